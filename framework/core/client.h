@@ -23,8 +23,8 @@ public:
 
     // Raised before anything is disposed.
     stage::Event<> OnClientQuit;
-    // Returns a pointer that expires right after OnClientQuit. Work that has begun with this client can check it to
-    // know when to stop.
+    // Returns a pointer that expires right after OnClientQuit. Long work can check this pointer to find out whether the
+    // client that started it has quit.
     std::weak_ptr<const void> Life() const { return _life; }
 
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }

@@ -34,7 +34,7 @@ std::optional<Environment> FindEnvironment(const std::string& name) {
     return found == names.end() ? std::nullopt : std::optional(found->second);
 }
 
-// Completes the address of a server. Returns an empty text if it isn't one.
+// Completes the address of a server. Returns an empty text if the input isn't an address.
 std::string NormalizedBase(const std::string& base) {
     std::string text = stage::Trim(base);
     if (text.empty()) return {};

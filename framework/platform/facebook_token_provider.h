@@ -113,7 +113,8 @@ private:
 
     std::string _fbuid, _accessToken;
     bool _isPayInProgress = false;
-    // Whether a failed login has already been repeated. Set to false again after a successful login.
+    // Whether the login has failed and was repeated. If it fails again, it isn't repeated. Reset after a successful
+    // login.
     bool _retryingLogin = false;
 };
 

@@ -11,7 +11,7 @@ class ShadowTierFeature final : public BaseFeature {
 public:
     stage::Event<bool /*isIncreased*/> OnTierChanged;
 
-    // The functions of this group act on the room that the player is in.
+    // The functions from here to PreMaxShadowTier are about the room that the player is in.
     int GetCurrentTier() const;
     bool CanIncreaseTier() const;
     void IncreaseTier() { ChangeTier(+1, "sfx_dp_up_"); }

@@ -1,4 +1,5 @@
-// The page of the developers' panel for invited friends: joins the board of another player, shares, and invites.
+// The page of the developers' panel for invitations: follows the invitation of another player, shares a text, and sends
+// an invitation.
 #include "framework/logs/debugger.h"
 #include "framework/platform/share_sheet.h"
 #include "framework/ui/screen_registry.h"

@@ -14,7 +14,8 @@ namespace stage {
 
 namespace {
 
-// A new picture or text can join an earlier batch. This many of the latest batches are checked for that.
+// How many of the latest batches are checked when a picture or text is added. It may be able to join one of them, so
+// that no new batch is needed.
 constexpr std::size_t LookBack = 12;
 
 bool Holds(const Rect& outer, const Rect& inner) {

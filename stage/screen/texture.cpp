@@ -104,7 +104,7 @@ Pixel ToPixel(Color color) { return {ToByte(color.r), ToByte(color.g), ToByte(co
 struct Texture::PackedFile {
     const File read;
     std::mutex mutex;
-    // The whole picture, and a copy at the size in which it will probably be shown.
+    // The whole picture, and a draft: a copy at the size in which the picture will probably be shown.
     std::shared_ptr<const Texture> content;
     std::shared_ptr<Texture> draft;
     bool isWanted = false;

@@ -42,7 +42,7 @@ public:
     // nothing can connect until this is `true` again.
     void SetReachable(bool isReachable);
     void Restart();
-    // Ends all faults, even for open connections. Cuts those that had fallen silent.
+    // Ends all faults, even for open connections. Cuts the connections that have already fallen silent.
     void EndFaults();
 
     // Returns the time of the event that is being handled or, between two polls, of the last poll.

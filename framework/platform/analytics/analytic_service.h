@@ -49,7 +49,7 @@ public:
     // The members that all events contain.
     std::vector<std::string> AnalyticsKeys;
     std::vector<AnalyticsEventConfig> Events;
-    // Events that report how long they took, from intent to end.
+    // Events that are reported with their duration: the time from their intent to their end.
     std::vector<std::string> EventsWithDuration;
     int MaxDurationMS = 30000;
     std::vector<std::string> KnownIssues;

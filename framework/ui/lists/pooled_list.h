@@ -30,7 +30,7 @@ public:
     stage::Ref<stage::ScrollView> ScrollRect;
     // How many views are created in advance.
     int ElementsPoolCapacity = 0;
-    // If set, the area in which rows are visible, instead of the scroll view's own viewport.
+    // The area in which rows are visible. If not set, this is the viewport of the scroll view.
     stage::Ref<stage::RectTransform> ExternalViewPort;
 
     virtual int TotalElementsCount() const = 0;

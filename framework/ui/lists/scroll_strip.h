@@ -52,9 +52,9 @@ public:
     // Raised when the next or the back button appears.
     stage::Event<> OnScrollButtonShown;
 
-    // These functions set up the strip. They can be called again. An infinite strip starts again after its last item.
-    // Items are reused: those that are out of sight move to where they are needed next. At least `minInvisibleCount` of
-    // them are kept ready on each side.
+    // These functions set up the strip, and can be called again. In an infinite strip, the first item follows the last
+    // one. Items that have left the view are reused for the next positions. At least `minInvisibleCount` of them are
+    // kept ready on each side.
     void SettingUpScroll(const Items& items, bool isInfinite = false, int minInvisibleCount = 0);
     void SettingUpScroll(const Items& items, std::vector<std::any> data, bool isInfinite, int minInvisibleCount);
     void SettingUpScroll(int itemsCount, bool addButtonEvents, bool isInfinite = false);

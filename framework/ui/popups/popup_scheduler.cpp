@@ -164,8 +164,8 @@ bool PopupService::FetchCandidate() {
     return true;
 }
 
-// Prepares the popup in front for the next one: hides it or, if the next one opens on top of it, shows it. Returns true
-// when that is done.
+// Prepares the popup in front for the candidate, the popup that opens next. Hides the popup in front, or makes sure
+// that it is visible if the candidate opens on top of it. Returns true when that is done.
 bool PopupService::PrepareCandidate() {
     const ShowRequestPtr top = _activeStack.Peek();
     if (!top || top->HasClosed()) return true;
@@ -176,8 +176,8 @@ bool PopupService::PrepareCandidate() {
         return _candidate == candidate && popup.State() == PopupState::Shown;
     }
     if (popup.Intention() != PopupIntention::Hide) popup.TryHide();
-    // TryHide may have hidden the popup immediately, and the candidate may already be shown. In this case, `_candidate`
-    // has changed, and nothing has been prepared for the new one.
+    // TryHide may have hidden the popup immediately, and the candidate may already have been shown because of that.
+    // `_candidate` is then another popup, for which nothing has been prepared yet.
     return _candidate == candidate && popup.State() == PopupState::Hidden;
 }
 

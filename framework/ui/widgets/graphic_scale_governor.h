@@ -11,7 +11,8 @@ namespace Foundation {
 
 class GraphicScaleGovernor {
 public:
-    // Where the scale is applied. Counter-scaled targets keep their size while the root grows.
+    // Which objects change their size: the root with everything in it, the root but not the targets inside it, or only
+    // the targets.
     enum class Mode { ScaleRoot, ScaleRootCounterScaleTargets, ScaleTargetsOnly };
 
     struct Params {

@@ -86,7 +86,7 @@ struct BeginVideoPlayData {
     stage::Ref<stage::Transform> Root;
     stage::Ref<stage::Image> Image;
     QualityData Quality;
-    // Called before the channel uses Root and Image, so that this function can set them.
+    // Called before the video starts. This function can still set Root and Image.
     std::function<void(BeginVideoPlayData&)> PrepareToPlayVideo;
 };
 

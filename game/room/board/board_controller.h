@@ -45,7 +45,8 @@ private:
 
     void OnSquareTapped(int cardPosition, int position, int number);
     void OnRoundOver();
-    // Makes sure that squares can't be chosen any more once they are daubed.
+    // While the player chooses a square for a power-up, makes sure that squares can no longer be chosen once they are
+    // daubed.
     void FollowDaubs();
     void UpdateSelectable(SquareController& square) const;
 

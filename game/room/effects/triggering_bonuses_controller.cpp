@@ -126,7 +126,8 @@ void TriggeringBonusesController::TriggerLuckyNumbers(
                 {.Delay = delay, .DurationFactor = durationFactor});
 }
 
-// Puts the secondary bonus on its square, and shows how it arrives.
+// Some bonuses put another bonus, the secondary one, on a square. Adds it to the square's data, and shows how it
+// arrives.
 void TriggeringBonusesController::ShowSecondaryBonus(const pellavo::SharedBonus& bonus, const Trigger& trigger) {
     const auto effect = PregameShopFeature::TryConvertEffectType(bonus.secondarybonus().effect());
     const auto card = GetFeature<BoardFeature>()->FindCard(bonus.position().card());
@@ -166,7 +167,7 @@ void TriggeringBonusesController::Burst(
     }));
 }
 
-// Moves the marker above all cards, because sparks fly over the squares beside it.
+// Moves the marker of the burst point above all cards, because its sparks fly over the squares beside it.
 void TriggeringBonusesController::LiftAboveCards(int cardPosition, BurstPointController& burstPoint) const {
     const auto board = FindInRoom<BoardController>(*this);
     const auto& above = board->View()->BurstPointContainer();
