@@ -13,7 +13,7 @@ namespace Engine {
 
 namespace {
 
-// The id of a bot on the practice server. This bot has no board to join, so it becomes the player's friend instead.
+// The id of a bot on the practice server. Players who follow a bot's invitation only become its friends.
 constexpr const char* TestLeader = "101";
 
 }  // namespace

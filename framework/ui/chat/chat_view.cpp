@@ -15,7 +15,7 @@ void ChatWindowView::OnWake() {
     _pressed += _tmpInputField->OnSelected.Subscribe([this](const std::string&) {
         if (_fullScreenChatView && IsFullScreenChatPlatform()) _fullScreenChatView->Show();
     });
-    // When the full-screen chat closes, copy the unsent text from its field into this one.
+    // When the full-screen chat closes, copy the unsent text from its field into the field of this small chat.
     if (_fullScreenChatView)
         _pressed +=
             _fullScreenChatView->OnHidden.Subscribe([this](const std::string& text) { _tmpInputField->SetText(text); });

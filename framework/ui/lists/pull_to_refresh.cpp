@@ -78,7 +78,7 @@ void UIRefreshView::EndRefreshing() {
 
 void UIRefreshView::SnapToRect(bool withOffset) {
     stage::RectTransform& content = *_scrollRect->Content();
-    // The dots or the new rows have only just been added, so the layout isn't up to date.
+    // Update the layout before measuring anything: the dots or the new rows have only just been added.
     stage::Get<stage::Layouts>().Rebuild(content);
     _scrollRect->SetVerticalPosition(_isAtBottom ? 0.0f : 1.0f);
     const stage::Rect all = content.LocalRect(), dots = _loadingRect->BoundsIn(content);

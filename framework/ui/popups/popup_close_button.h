@@ -10,9 +10,9 @@ struct PopupOptions;
 // other popups.
 void WirePlainCloseButton(const PopupViewBase& view);
 
-// Whether the popup may have no close button, because the template of the popup or of the button is missing. If so, a
-// press beside the popup closes it, whatever its options say. False for a plain popup that ignores the back key but
-// shows another button: the player has to press that button.
+// Whether the popup may have no close button, because the template of the popup or of the button is missing. The player
+// can then close the popup by pressing beside it, even if its options forbid that. Returns false for a plain popup that
+// ignores the back key but has another button: the player has to press that button.
 bool MayLackCloseButton(const PopupViewBase& view, const PopupOptions& options);
 
 }  // namespace Foundation
