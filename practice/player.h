@@ -96,7 +96,8 @@ private:
         std::weak_ptr<stage::wire::Session> session;
     };
 
-    // A message type and a number. Only answers have several messages of one type; all others have the number 0.
+    // The key of a message in `_kept`: its type and a number. The number is 0, except for answers, because several of
+    // these are kept.
     using Place = std::pair<const google::protobuf::Descriptor*, int>;
 
     google::protobuf::Message& Remembered(Place place);

@@ -60,7 +60,7 @@ constexpr const char* LeaveTooltip = "gc_claim_end";
 constexpr float ChestRevealDelay = 1, AfterRevealDelay = 0.4f;
 // Seconds between the moment when a mystery chest turns into an ordinary chest and the moment when that chest opens.
 constexpr float MysteryRevealDelay = 0.7f;
-// How far a chest leans to each side while it shakes, in degrees, and the seconds for that.
+// How far a shaking chest leans to each side, in degrees, and how long it takes from one side to the other, in seconds.
 constexpr float Lean = 1.5f, LeanSeconds = 0.05f;
 // Seconds to wait for the server before the loading screen is created. That takes another second to become visible.
 constexpr double LoadingScreenDelay = 1;

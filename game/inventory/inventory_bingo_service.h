@@ -40,8 +40,8 @@ public:
     void SetBalance(ItemType type, std::int64_t amount);
     // The amount in rewards that have yet to be deposited. The server's own balance already includes it.
     std::int64_t PendingAmount(ItemType type) const;
-    // Visits the items of all rewards that have yet to be deposited, and separately those of each opened chest or
-    // package in them. Use this instead of PendingAmount for kinds that have ids.
+    // Calls `visit` with the items of each reward that has yet to be deposited, and again with the items of each opened
+    // chest or package in that reward. Use this instead of PendingAmount for kinds that have ids.
     void VisitPendingRewards(const std::function<void(const pellavo::Items& items)>& visit) const;
     // Whether the player can pay a price. If the price has several entries of one kind, it is enough that the player
     // can pay one of these. The amounts may be positive or negative.

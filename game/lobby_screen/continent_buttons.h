@@ -14,7 +14,7 @@ namespace Engine {
 class BaseContinentButtonView : public BaseView<> {
 public:
     int ContinentId() const { return _continentId; }
-    // Whether the icon of the world tour may show this continent when the player has reached it.
+    // Whether the world tour button may display this continent's icon, to show how far the player has got.
     bool ShowProgress() const { return _showProgress; }
     void Init(std::function<void()> onClick);
     void Select() { In(); }

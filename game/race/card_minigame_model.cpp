@@ -104,7 +104,7 @@ std::vector<CardMinigameModel::Piece> CardMinigameModel::WayTo(float target) con
         const auto [stop, previous] = GetNextMilestoneInfoForProgress(from);
         const auto end = static_cast<float>(stop.ProgressRequired), begin = static_cast<float>(previous);
         const float to = std::min(end, target);
-        // The way ends with the current tier, even if the target is further on.
+        // Stop at the end of the current tier, even if the target is further on.
         if (to <= from) break;
         way.push_back({from, to, 1 - (from - begin) / (to - begin), to == end ? &stop : nullptr});
         from = to;

@@ -32,7 +32,7 @@ class SettingsFeature final : public BaseFeature {
 public:
     stage::Event<> FullScreenChanged;
 
-    // Does nothing if the settings are already open.
+    // If the settings are already open, only calls back.
     void ShowSettingsMenu(const ResultCallback& onComplete = {});
     void TryCloseSettingsPopup();
 

@@ -24,7 +24,7 @@ private:
     WiredEvent<> _onClick;
     bool _needsPauseBeforePress = false;
     // Set for a button in a row that disappears after the press. The next row's button then moves to the same place,
-    // and the player may press it sooner than other new buttons.
+    // and accepts a press sooner than other new buttons do.
     bool _isOneOfMany = false;
 
     STAGE_DESCRIBE(Button, (Selectable), _onClick, _needsPauseBeforePress, _isOneOfMany)

@@ -1,4 +1,4 @@
-// The large callouts of a round: it begins, it is over, or something counts double from now on.
+// The large callouts of a round, such as those for its start, its end, and double XP.
 #pragma once
 
 #include <memory>

@@ -208,7 +208,7 @@ TEST_F(CollectionsTest, TradeUpIsBlockedDuringAnotherTrade) {
     EXPECT_FALSE(game.Shows("TradeUpPopupView"));
 }
 
-// After the last possible trade, the button that trades disappears while the mouse is still over it.
+// The counts must also disappear after the last possible trade, when the trade button vanishes under the mouse.
 TEST_F(CollectionsTest, JigsawShowsCountsOnHover) {
     constexpr int Jigsaw = 114;
     const auto& pieces = *Game::GetFeature<CollectionFeature>()->TryGetCollection(Jigsaw)->Collectibles.Find(1);

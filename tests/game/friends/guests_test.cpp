@@ -436,8 +436,6 @@ TEST(InvitationsTest, CompletedTiersCanBeClaimed) {
     }
 }
 
-// How the invitations look
-
 class InvitationsLooksTest : public testing::Test {
 protected:
     InvitationsLooksTest() {
