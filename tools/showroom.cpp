@@ -1,5 +1,5 @@
-// The showroom as a program. It shows every kind of screen and popup for trying out, or a single template, which it can
-// also draw into a file.
+// The showroom as a program. It shows every kind of screen and popup, so that you can try them out. If you name a
+// template, it shows only this template, or saves an image of it.
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>

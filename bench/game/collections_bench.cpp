@@ -67,7 +67,7 @@ void CutAJigsaw(benchmark::State& state) {
 }
 BENCHMARK(CutAJigsaw)->Unit(benchmark::kMillisecond);
 
-// The seams are drawn within one frame.
+// Measures how long it takes to draw the seams between the pieces. The game does this in the background.
 void DrawItsSeams(benchmark::State& state) {
     const PuzzleConfigData puzzle = *TryGetPuzzleConfig(Pieces);
     for (auto _ : state)

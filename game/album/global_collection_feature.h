@@ -50,7 +50,7 @@ public:
     stage::Event<> OnExpired;
     // Raised when an event has begun or ended.
     stage::Event<> OnTimedCollectionChanged;
-    // Raised with the id of a card whenever its count has changed.
+    // Raised with the id of a card when the player has got or given away copies of it.
     stage::Event<const std::string&> OnCollectibleAdded;
     stage::Event<const GlobalCollectionModel&> OnCollectionCompleted;
     // Raised when the player has looked at a collection, so that nothing in it is new any more.

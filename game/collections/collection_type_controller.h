@@ -36,7 +36,7 @@ public:
     virtual void UpdateView();
     // Drops the collectibles that were won in a round into their places, and adds them to Data().
     void DisplayAchievedCollectibles(const CollectibleDictionary& won);
-    // Celebrates the set in `place`, which is larger than the set. Calls back when it is time to show the prize. The
+    // Shows the celebration of the completed set in `place`. Calls back when it is time to show the prize. The
     // celebration stays visible after that.
     void ShowCollectionCompleteAnimation(stage::RectTransform& place, std::function<void()> onComplete);
 

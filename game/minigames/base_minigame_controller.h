@@ -125,7 +125,7 @@ private:
     // The reward of this run, until the player has claimed it.
     std::shared_ptr<PendingReward> _reward;
     std::shared_ptr<PopupControllerBase> _game;
-    // Covers the room from the end of the game's popup until the server's answer.
+    // Covers the room after the game's popup has closed, until the server has answered.
     std::shared_ptr<LoadingScreenController> _pause;
     stage::Subscription _gameClosed, _infoClosed, _rewardClosed;
     // Whether the server has said what the player wins in this run.

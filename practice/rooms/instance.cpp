@@ -417,7 +417,7 @@ template <class Answer>
 void Instance::Accept(Player& player, Hand& hand, PlayedCard& card, Answer& answer) {
     if (!card.isClosed && !_rules.isTutorial) {
         const auto played = std::llround((_server.Now() - _since) * 1000);
-        // Count the balls of a second ago, which the player saw when pressing "Bingo".
+        // Ignore balls of the last second: the player may have pressed "Bingo" before they were called.
         card.lanterns = LightLanterns(player, Now(_server) - played, BallsDue(-1));
     }
     if (const Lanterns& lit = card.lanterns; lit.amount > 0)

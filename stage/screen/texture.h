@@ -101,7 +101,7 @@ public:
         // Makes the area large enough to contain another one too.
         void Add(const Area& other);
     };
-    // The area that was written since the last call.
+    // Returns the area that has been written since this function was last called.
     Area TakeChanges() const { return std::exchange(_changed, {}); }
     // The area that may be shown, because it has been written.
     Area Filled() const { return _filled; }

@@ -88,7 +88,7 @@ TEST(RewardBundles, Arithmetic) {
         {"artifacts.wheels=", "+", "artifacts.wheels=w:1", ""},
         {"artifacts.powerups=p:1", "+", "artifacts.powerups=p:1", "artifacts.powerups=p:1"},
 
-        // If the right bundle has fewer cards than the left one, the last cards of the left one don't change.
+        // Cards are paired by id. Only the first cards on the left can change: as many as there are on the right.
         {"cards=c1:1", "+", "cards=c1:2", "cards=c1:3"},
         {"cards=c1:1", "+", "", "cards=c1:1"},
         {"", "+", "cards=c:2", "cards=c:2"},

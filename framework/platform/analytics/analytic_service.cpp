@@ -105,8 +105,8 @@ void AnalyticService::AddDuration(const std::string& name, EventCategory categor
     }
     const auto begin = _watches.find(name);
     if (begin == _watches.end()) return;
-    // The duration is the time since the event's intent was reported. It is 0 if the end has already been reported for
-    // that intent.
+    // An event of the category `intent` starts the time. The next event with the same name reports how long ago that
+    // was. Any further ones report 0, until there is another intent.
     const auto elapsed = static_cast<std::int64_t>((now - std::exchange(begin->second, {}).value_or(now)) * 1000);
     fields["duration"] = std::to_string(std::min<std::int64_t>(elapsed, _common->MaxDurationMS));
 }

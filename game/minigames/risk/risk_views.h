@@ -49,7 +49,7 @@ private:
 
     std::vector<stage::Ref<RiskRungView>> _rungs;
     stage::Ref<stage::RectTransform> _climber, _deck;
-    // The rope, beside the rung that it is tied to.
+    // Hangs at the rung that it was last tied to. A climber who slides down stops there.
     stage::Ref<stage::RectTransform> _rope;
     // Seconds.
     float _climbTime = 0.5f, _slideTime = 0.9f;

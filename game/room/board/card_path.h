@@ -11,7 +11,7 @@
 
 namespace Engine {
 
-// An additional component of the card's template.
+// The figures of the card, and how they move. The card's template has this component in addition to its CardBaseView.
 class CardPathView final : public BaseView<> {
 public:
     // Seconds for a whole walk, however long it is.

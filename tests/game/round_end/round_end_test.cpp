@@ -1,4 +1,4 @@
-// The end of a round: its ride, its rewards, and the way on.
+// The end of a round: the ride, the rewards, and where the player goes next.
 #include <cstdlib>
 
 #include "framework/ui/controller_factory.h"
