@@ -66,12 +66,13 @@ int OpenSquare(const CardData& card) {
 
 }  // namespace
 
-SampleRound::SampleRound(int roomId) : _roomId(roomId) {
+SampleRound::SampleRound(int roomId, const std::function<void(RoomIdConfigNew& config)>& changeRoom) : _roomId(roomId) {
     auto config = std::make_shared<RoomIdConfigNew>(
         *stage::Get<stage::Assets>().Load<RoomIdConfigNew>("rooms/RoomId_" + std::to_string(_roomId)));
     config->InitialDelayInMs = AnHour;
     // The player knows the rules, so that no popup explains them before the purchase.
     config->RoomInfoPopupAssetName.clear();
+    if (changeRoom) changeRoom(*config);
     pellavo::JoinRoomResponse answer;
     answer.set_instance_id("sample");
     answer.set_state(static_cast<int>(ServerRoomState::InterMission));

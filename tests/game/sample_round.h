@@ -23,13 +23,15 @@ class Server;
 
 namespace Engine {
 
+class RoomIdConfigNew;
+
 class SampleRound {
 public:
     // Changes the answer, for example to put bonuses on the cards.
     using Change = std::function<void(pellavo::PurchaseCardsResponse& purchase)>;
 
-    // The game must be in a state that can lead to a room.
-    explicit SampleRound(int roomId = 1);
+    // The game must be in a state that can lead to a room. `changeRoom` changes the files of the room.
+    explicit SampleRound(int roomId = 1, const std::function<void(RoomIdConfigNew& config)>& changeRoom = {});
 
     // Returns what the server would answer to the purchase.
     std::shared_ptr<const pellavo::PurchaseCardsResponse> Deal(int cards, const Change& change = {}) const;

@@ -7,7 +7,9 @@
 #include "game/happy_hours/happy_hour_popup.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/item_layout_config.h"
+#include "game/room/board/card_view.h"
 #include "game/round/end_game_summary_feature.h"
+#include "game/round/room_config.h"
 #include "game/round_end/ride/round_rewards.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/shop_feature.h"
@@ -24,13 +26,14 @@
 #include "stage/widgets/button.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
+#include "tests/game/sample_round.h"
 
 namespace Engine {
 namespace {
 
 class BoostersTest : public testing::Test {
 protected:
-    BoostersTest() {
+    explicit BoostersTest(const practice::Options& options = {.seed = 1}) : _game({}, "assets", options) {
         _game.EnterLobby();
         _game.Pass(1);
     }
@@ -197,6 +200,38 @@ TEST(DaubAlertTest, FreeDaubAlertDoesNotOpenShop) {
     game.Press("DaubAlert");
     game.Pass(1);
     EXPECT_FALSE(Game::GetFeature<ShopFeature>()->IsShopPopupOpen());
+}
+
+class BoughtDaubAlertTest : public BoostersTest {
+protected:
+    BoughtDaubAlertTest() : BoostersTest({.seed = 1, .level = 12}) {}
+};
+
+// In rooms that don't always point out bingos, the alert does so.
+TEST_F(BoughtDaubAlertTest, PointsOutMissedNumbersAndBingos) {
+    SampleRound round(1, [](RoomIdConfigNew& room) { room.ShowBingoAlert = false; });
+    _game.WaitFor("Buy 1");
+    round.Buy(1);
+    round.Begin();
+    const auto square = [&](int position) { return "1:" + std::to_string(round.NumberAt(1, position)); };
+    _game.WaitFor(square(1));
+    _game.Pass(0.5);
+    for (int position = 1; position <= 5; ++position) {
+        round.CallBall(round.NumberAt(1, position));
+        _game.Press(square(position));
+    }
+    for (const int position : {7, 8}) round.CallBall(round.NumberAt(1, position));
+    auto& scene = stage::Get<stage::Scene>();
+    const stage::Object& mark = *scene.Find(square(7))->Descendant("Frame");
+    const CardBaseView& card = *scene.Find(square(7))->FindInParents<CardBaseView>();
+    // The player begins with an alert, so end it first.
+    Game::GetService<InventoryBingoService>()->SetData(MakeBooster(-1, "daub_alert"));
+    for (const bool hasAlert : {false, true}) {
+        if (hasAlert) Give(MakeBooster(60, "daub_alert"));
+        _game.Pass(0.5);
+        EXPECT_EQ(mark.IsActive(), hasAlert);
+        EXPECT_EQ(card.BingoButtonAlertAnim()->IsPlaying(), hasAlert);
+    }
 }
 
 // Several boosters are shown as a fan of cards. Those that end later are further to the left.
