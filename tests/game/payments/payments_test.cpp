@@ -164,6 +164,29 @@ TEST_F(PaymentsTest, RefusedPurchaseIsExplainedAndCanBeRetried) {
     _game.WaitFor("ShopPurchaseConfirmPopup");
 }
 
+// Players who cancel know why they haven't paid. All others need an explanation.
+TEST_F(PaymentsTest, OnlyACancelledPaymentNeedsNoExplanation) {
+    const auto store = Game::GetService<IAPService>();
+    const struct {
+        const char* pack;
+        PurchaseFailureReason reason;
+        bool isExplained;
+    } cases[] = {{"purse_of_coins", PurchaseFailureReason::UserCancelled, false},
+        {"strip_of_credits", PurchaseFailureReason::PaymentDeclined, true}};
+    for (const auto& [pack, reason, isExplained] : cases) {
+        SCOPED_TRACE(stage::EnumName(reason));
+        store->OnPurchaseSucceed = [&store, reason = reason](const auto& paid) {
+            store->OnPurchaseFail({paid.Product, reason, ""});
+        };
+        _answers = 0;
+        Buy(pack);
+        _game.WaitUntil([this] { return _answers == 1; }, "the end of the purchase");
+        _game.Pass(1);
+        EXPECT_FALSE(_succeeded);
+        EXPECT_EQ(_game.Shows("Payment failed"), isExplained);
+    }
+}
+
 TEST_F(PaymentsTest, LateOrRepeatedAnswersDeliverOnce) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     _game.server.DelayNext("ShopPurchase", 8);

@@ -12,6 +12,7 @@
 #include "game/payments/payments_service.h"
 #include "game/payments/shop_model.h"
 #include "game/player/user_level_feature.h"
+#include "game/round/power_ups_feature.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/view/parcel_popup.h"
 #include "game/shop/view/shop_tab_view.h"
@@ -35,6 +36,7 @@
 #include "stage/widgets/input.h"
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -381,6 +383,33 @@ TEST_F(ShopTest, InventoryCountsBoughtPowerUpsOnce) {
     _game->Press("Buy power_ups_fifteen");
     _game->Pass(5);
     EXPECT_EQ(ShownDaubPowerUps(), practice::Held(_game->OnServer(), "powerups/1"));
+}
+
+TEST_F(ShopTest, InventoryShowsEachPowerUpAndTheTotals) {
+    Enter();
+    // A different amount of each kind.
+    for (int kind = 1; kind <= practice::KindsOfPowerUps; ++kind)
+        Game::GetService<InventoryBingoService>()->Deposit(
+            practice::Grant(_game->OnServer(), {{"powerups/" + std::to_string(kind), kind}}));
+    Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Powerups);
+    _game->WaitFor("BasicRow");
+    const std::pair<const char*, std::vector<PowerUpType>> rows[] = {
+        {"BasicTotal", {PowerUpType::Daub, PowerUpType::DoublePayout, PowerUpType::Coins, PowerUpType::Houses,
+                           PowerUpType::DoubleDaub}},
+        {"AdvancedTotal",
+            {PowerUpType::DoubleXp, PowerUpType::BingoCredits, PowerUpType::Shuffler, PowerUpType::Joker}},
+        {"UniqueTotal", {PowerUpType::Nitro, PowerUpType::InstanceBingo}}};
+    Sights expected;
+    for (const auto& [place, kinds] : rows) {
+        std::int64_t total = 0;
+        for (const PowerUpType kind : kinds) {
+            const std::int64_t held = practice::Held(_game->OnServer(), "powerups/" + PowerUpTypeUtils::ToId(kind));
+            expected.emplace_back(stage::EnumName(kind) + "/Badge/Number", std::to_string(held));
+            total += held;
+        }
+        expected.emplace_back(place, std::to_string(total));
+    }
+    EXPECT_EQ(CompareWithScreen(expected), "");
 }
 
 TEST_F(ShopTest, BuyingShowsTheInventoryInsteadOfTheOffer) {
