@@ -25,6 +25,7 @@
 #include "stage/screen/text.h"
 #include "tests/game/foreign_server.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -217,7 +218,10 @@ TEST_F(RaceTest, LanternsCanBeUsedDuringARound) {
         RoomPlayer player(*_game, 3);
         player.Buy(4);
         const auto feature = Game::GetFeature<CardMinigameFeature>();
+        const auto medal = [] { return std::stoi("0" + TextAt("LanternMedal/Collecting")); };
+        EXPECT_EQ(medal(), 5);
         _game->WaitUntil([&] { return player.PlayOn() && feature->TokensWonInRound() > 0; }, "a bingo");
+        EXPECT_EQ(medal(), 5 + feature->TokensWonInRound()) << "the medal counts the lanterns of this round, too";
         _game->Press("OpenRace");
         _game->WaitFor(race.Screen);
         if (race.Button) _game->Press(race.Button);

@@ -1,13 +1,18 @@
 // A room in all its states, on a phone, a tablet and a desktop: all texts must fit. PICTURES=1 saves pictures in
 // build/pictures.
+#include <set>
+#include <string>
+
 #include "game/room/hud/balls_line_view.h"
 #include "game/room/room_screen_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/board_feature.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 #include "tests/game/room/press_buy.h"
 #include "tests/game/sample_round.h"
 
@@ -83,12 +88,41 @@ TEST_F(RoomLooksTest, Claims) {
 // Everything that can be on a square.
 TEST_F(RoomLooksTest, Bonuses) {
     Begin(2);
-    for (const BonusEffectType bonus : {BonusEffectType::coins, BonusEffectType::bingoCredits, BonusEffectType::houses,
-             BonusEffectType::daubs, BonusEffectType::instantBingo}) {
+    constexpr struct {
+        BonusEffectType bonus;
+        const char *place, *picture;
+    } Bonuses[] = {{BonusEffectType::coins, "Bonus/Icon", "icons/coins"},
+        {BonusEffectType::bingoCredits, "Bonus/Icon", "icons/credits"},
+        {BonusEffectType::houses, "Bonus/Icon", "icons/houses"}, {BonusEffectType::daubs, "Bonus/Icon", "bomb"},
+        {BonusEffectType::instantBingo, "Wins/Star", "star"}};
+    for (const auto& [bonus, place, picture] : Bonuses) {
         _round->PlaceBonus(bonus);
         TakePictureSeries("lay-" + stage::EnumName(bonus), 14);
+        _game.Pass(2);
+        EXPECT_EQ(CompareWithScreen({{place, picture}}), "");
     }
     CheckScreen("bonuses");
+}
+
+// Rooms with patterns show them as dots, the others as pictures.
+TEST(PatternHintTest, ShowsAllWinningPatternsInTurn) {
+    for (const auto& [room, patterns] : {std::pair(1, 13U), {8, 2U}, {13, 4U}}) {
+        Game game;
+        game.EnterLobby();
+        SampleRound round(room);
+        game.WaitFor("Pattern");
+        std::set<std::string> shown;
+        for (std::size_t step = 0; step < patterns; ++step) {
+            std::string hint;
+            for (const auto* const image :
+                stage::Get<stage::Scene>().Find("Pattern")->FindAllInChildren<stage::Image>())
+                if (image->IsEnabled() && IsSeen(image->GetObject()))
+                    hint += image->GetObject().Name() + " " + image->GetSprite()->AssetName() + ", ";
+            shown.insert(hint);
+            game.Pass(3);
+        }
+        EXPECT_EQ(shown.size(), patterns) << "in room " << room;
+    }
 }
 
 class TokenLooksTest : public RoomLooksTest {

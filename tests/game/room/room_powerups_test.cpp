@@ -65,6 +65,25 @@ protected:
                 EXPECT_EQ(square->IsDaubOrFree(), theirs.IsCovered(dealt)) << position << ":" << square->Number;
             }
     }
+    void ExpectFreeDaubTriggersItsBomb(bool hasAddedBonuses) {
+        constexpr int Bomb = 7;
+        _game.server.Part<practice::Rooms>().rigging.deal = [](std::vector<practice::Card>& cards) {
+            auto& bomb = *cards[0].add_bonuses();
+            bomb.set_type("daub_bombs");
+            bomb.add_square(1);
+            bomb.add_square(Bomb);
+        };
+        EnterRound(1);
+        const auto board = Game::GetFeature<BoardFeature>();
+        ASSERT_EQ(board->Data()->HasComplementaryBonuses(), hasAddedBonuses);
+        ChargePowerUp(PowerUpType::Joker, _game.server);
+        const int covered = CoveredSquares();
+        _game.Press("PowerUp");
+        _game.Press("1:" + std::to_string(board->FindCard(1)->FindSquare(Bomb)->Number));
+        _game.Pass(2);
+        EXPECT_EQ(CoveredSquares(), covered + 5);
+        ExpectTheServersSquares();
+    }
     void TakePictureSeries(const std::string& name) {
         for (int step = 0; std::getenv("PICTURES") && step < 16; ++step) {
             _game.TakePicture("power-up-" + name + "-" + std::to_string(step));
@@ -263,26 +282,9 @@ protected:
     IslandPowerUpsTest() : PowerUpsTest({.seed = 1, .level = 40, .more = {"--island"}}) {}
 };
 
-// The server has added bonuses to the cards, so only the server knows what a bomb hits.
-TEST_F(IslandPowerUpsTest, FreeDaubTriggersItsBomb) {
-    constexpr int Bomb = 7;
-    _game.server.Part<practice::Rooms>().rigging.deal = [](std::vector<practice::Card>& cards) {
-        auto& bomb = *cards[0].add_bonuses();
-        bomb.set_type("daub_bombs");
-        bomb.add_square(1);
-        bomb.add_square(Bomb);
-    };
-    EnterRound(1);
-    const auto board = Game::GetFeature<BoardFeature>();
-    ASSERT_TRUE(board->Data()->HasComplementaryBonuses());
-    ChargePowerUp(PowerUpType::Joker, _game.server);
-    const int covered = CoveredSquares();
-    _game.Press("PowerUp");
-    _game.Press("1:" + std::to_string(board->FindCard(1)->FindSquare(Bomb)->Number));
-    _game.Pass(2);
-    EXPECT_EQ(CoveredSquares(), covered + 5);
-    ExpectTheServersSquares();
-}
+// Without added bonuses, the game asks the server what a bomb hits. With them, the server tells it by itself.
+TEST_F(PowerUpsTest, FreeDaubTriggersItsBomb) { ExpectFreeDaubTriggersItsBomb(false); }
+TEST_F(IslandPowerUpsTest, FreeDaubTriggersItsBomb) { ExpectFreeDaubTriggersItsBomb(true); }
 
 // If the server refuses a power-up, the player gets it back. If its answer is late, the round goes on.
 TEST_F(PowerUpsTest, RefusedPowerUpIsReturned) {

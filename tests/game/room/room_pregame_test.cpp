@@ -313,7 +313,10 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     for (const int number : {5, 40, 40, 12, 71}) _game.Press("Lucky " + std::to_string(number));
     _game.Pass(0.4);
     EXPECT_EQ(TextAt("Buy/Price"), "54") << "four numbers";
-    _game.Press("Lucky 5");
+    for (const int number : {33, 34}) _game.Press("Lucky " + std::to_string(number));
+    EXPECT_EQ(TextAt("Buy/Price"), "70") << "five numbers, which is the most that the server sells";
+    _game.Pass(0.4);
+    for (const int number : {33, 5}) _game.Press("Lucky " + std::to_string(number));
     _game.CheckScreen("pregame-lucky-popup");
     EXPECT_EQ(TextAt("Buy/Price"), "38") << "three numbers";
     pellavo::PregameShopPurchaseResponse answer;
@@ -337,6 +340,9 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     EXPECT_EQ(TextAt("Ball1/Number") + " " + TextAt("Ball2/Number") + " " + TextAt("Ball3/Number"), "12 40 71");
     const auto* const ball = stage::Get<stage::Scene>().Find("Ball1")->GetRect();
     EXPECT_EQ(ball->Size(), stage::Vector2(124, 124));
+    EXPECT_FALSE(IsFirstSquareFree());
+    _round->Begin();
+    _game.WaitUntil([this] { return IsFirstSquareFree(); }, "the daub for the lucky number");
 }
 
 class TabletPregameTest : public PregameTest {

@@ -1,8 +1,10 @@
 // The players and winners of a room, as far as the server reports them.
 #include "game/player/user_state_feature.h"
 #include "game/room/hud/leader_board_view.h"
+#include "game/round/room_feature.h"
 #include "game/round/room_leader_board_feature.h"
 #include "practice/player.h"
+#include "practice/rooms/room_rules.h"
 #include "practice/rooms/rooms.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/cmdDataInstanceStateChange.pb.h"
@@ -127,7 +129,7 @@ TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
         stage::Object& seen = row->GetObject();
         if (!seen.IsActiveInHierarchy() || !row->Data()) continue;
         std::string words;
-        for (const char* const part : {"Place/Number", "Name", "Coins/Amount"})
+        for (const char* const part : {"Place/Number", "Name", "Coins/Amount", "Credits/Amount"})
             if (const auto* const text = seen.Descendant(part); IsSeen(*text))
                 words += text->Find<stage::Text>()->VisibleText() + " ";
         rows.emplace_back(-seen.GetTransform().Position().y, words);
@@ -136,7 +138,10 @@ TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
     ASSERT_GE(rows.size(), 4u);
     EXPECT_EQ(rows[0].second, "1 " + others[0].second + " 10 ");
     EXPECT_EQ(rows[1].second, "2 " + others[1].second + " 20 ");
-    EXPECT_TRUE(rows[2].second.starts_with("3 Up for grabs ")) << rows[2].second;
+    const auto rules = practice::FindRoom(Game::GetFeature<RoomFeature>()->Data()->RoomId);
+    EXPECT_EQ(rows[2].second, "3 Up for grabs " + std::to_string(rules->CoinsForBingo(1, 3)) + " " +
+                                  std::to_string(rules->CreditsForBingo(1, 3)) + " ")
+        << "what the server pays for the third bingo";
     EXPECT_EQ(rows[3].second, LeaderBoardName(*board->Data()->NoRankPlayers.Find(me)) + " ");
 }
 

@@ -86,6 +86,11 @@ TEST(NewcomersSlotsTest, SlotMachineUnlocksAtLevelEight) {
     waitForRound();
     game.WaitFor("PayTable");
     EXPECT_FALSE(game.Shows("BallBoard")) << "the slot machine replaces the ball board";
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+        "the round to begin");
+    game.Pass(1);
+    EXPECT_TRUE(game.Shows("BallBoard")) << "the ball board is back for the round";
+    EXPECT_FALSE(game.Shows("SlotsTab") || game.Shows("PayTable"));
 }
 
 TEST(MiscountedSlotsTest, SlotMachineSpinsWithoutAReelCount) {
