@@ -5,6 +5,7 @@
 #include "practice/features/mail.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
 #include "tests/game/album/album_fixture.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -21,6 +22,7 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     _game.WaitFor("Harbour Tea");
     _game.Pass(1);
     CheckScreen("empty");
+    EXPECT_EQ(CompareWithScreen({{"MegaReward/Bar/Words", "0/40"}, {"Stamp(Clone)/Progress/Words", "0/9"}}), "");
     Give(CardsOf("harbour_tea"));
     Give({{"fog_bell", 3}, {"the_good_teapot", 4}, {"windsock", 41}, {"odd_button", 12}, {"pink_umbrella", 1},
         {"lanterns_reflected", 2}});
@@ -32,6 +34,7 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     _game.Press("Claim");
     _game.Pass(3);
     CheckScreen("page");
+    EXPECT_EQ(CompareWithScreen({{"MegaReward/Bar/Words", "10/40"}, {"Timed/Progress/Words", "1/6"}}), "");
     _game.Press("Harbour Tea");
     _game.Pass(1);
     CheckScreen("set");

@@ -644,13 +644,19 @@ TEST_F(AlbumTest, OpenCardPopupFollowsTradingHours) {
     _game.WaitFor("Friends can't send you this one now.");
     _game.Pass(6);
     ASSERT_TRUE(Feature()->IsNowTradable(*card));
-    for (const char* const found : {"windsock", "second_best_decanter"}) {
-        Give({{found, 2}});
+    const struct {
+        const char *found, *send;
+        bool isMissing;
+    } finds[] = {
+        {"windsock", "", true}, {"second_best_decanter", "", false}, {"second_best_decanter", "Send a double", false}};
+    for (const auto& [found, send, isMissing] : finds) {
+        Give({{found, 1}});
+        EXPECT_EQ(CompareWithScreen({{"Send/Caption", send}}), "") << "only doubles can be sent";
+        EXPECT_EQ(_game.Shows("MoreChests"), isMissing);
         EXPECT_TRUE(_game.Shows("HoursWords"));
         EXPECT_FALSE(_game.Shows("Friends can't send you this one now."));
         EXPECT_FALSE(_game.Shows("Stays")) << "a tradable card must not be marked as untradable";
     }
-    EXPECT_TRUE(_game.Shows("Send a double"));
     _game.WaitFor("You can't send this one now.");
 }
 
@@ -1010,6 +1016,20 @@ TEST_F(NewcomersAlbumTest, AlbumIsLockedForNewPlayers) {
     EXPECT_FALSE(_game.Shows("Albums"));
     EXPECT_EQ(Feature()->Albums().size(), 1u);
     EXPECT_EQ(practice::DrawCards(_game.OnServer(), 3).ByteSizeLong(), 0u);
+}
+
+// On the practice server, cards can be sent until 16:00, and again from 22:00.
+TEST(TradingTileTest, TileIsShownOnlyDuringTradingHours) {
+    using namespace std::chrono_literals;
+    for (const auto& [hour, isShown] : {std::pair{15h, true}, {21h, false}}) {
+        SCOPED_TRACE(hour.count());
+        Game game({}, "assets",
+            {.start = std::chrono::sys_days{std::chrono::January / 1 / 2025} + hour + 59min, .seed = 1, .level = 30});
+        game.EnterLobby(2);
+        EXPECT_EQ(game.Shows("TradingWindow"), isShown);
+        game.Pass(75);
+        EXPECT_EQ(game.Shows("TradingWindow"), !isShown);
+    }
 }
 
 }  // namespace

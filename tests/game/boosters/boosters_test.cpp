@@ -236,14 +236,19 @@ TEST_F(BoughtDaubAlertTest, PointsOutMissedNumbersAndBingos) {
 
 // Several boosters are shown as a fan of cards. Those that end later are further to the left.
 TEST_F(BoostersTest, DoubleAchievementsScrollOneAtATime) {
-    for (const char* const achievement : {"10101", "10201", "10701"})
+    for (const char* const achievement : {"10101", "10202", "10703"})
         Give(MakeBooster(300 + std::atoi(achievement) % 1000, "double_achievement", achievement, 1));
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
     _game.Pass(1);
-    Game::GetFeature<DoubleAchievementFeature>()->ShowPopup("10201");
+    Game::GetFeature<DoubleAchievementFeature>()->ShowPopup("10202");
     _game.WaitFor("DoubleAchievementPopup");
     _game.Pass(1.5);
     _game.CheckScreen("double-achievements");
+    for (const char* const set :
+        {"set 1 of The Keeper's Shelf", "set 2 of The Gardener's Apron", "set 3 of From the Ticket Booth"})
+        EXPECT_EQ(CompareWithScreen(
+                      {{"Card(Clone)/Words", std::string("Complete ") + set + " for double coins and credits."}}),
+            "");
     const auto shows = [](const char* arrow) {
         bool isShown = false;
         stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {

@@ -13,6 +13,7 @@
 #include "game/album/collectible_card.h"
 #include "game/album/global_collection_feature.h"
 #include "game/boosters/timed_booster_feature.h"
+#include "game/catalogue/game_content_feature.h"
 #include "game/chests/chest_assets.h"
 #include "game/chests/chest_feature.h"
 #include "game/chests/chest_rewards.h"
@@ -493,6 +494,31 @@ TEST_F(ChestsTest, MysteryChestShowsSpinsPowerUpsAndBoosters) {
     open();
     TapWhile([&] { return IsPopupOpen(); });
     EXPECT_EQ(Game::Held(ItemType::Collectible), souvenirs + 1);
+}
+
+TEST_F(ChestsTest, OpensTheChosenChest) {
+    const char* const kinds[] = {"oak", "copper", "silver", "golden", "velvet"};
+    for (const char* const kind : kinds)
+        Game::GetService<InventoryBingoService>()->Deposit(
+            practice::Grant(_game.OnServer(), {{std::string("chests/") + kind, 1}}));
+    const auto chests = Game::GetFeature<ChestFeature>();
+    for (const int place : {1, 3, 0}) {
+        OpenPopup();
+        for (int i = 0; i < place; ++i) _game.Press("Right"), _game.Pass(0.5);
+        const std::string chosen = TextAt("Inventory/Title");
+        std::map<std::string, std::int64_t> before;
+        for (const char* const kind : kinds)
+            before[kind] = practice::Held(_game.OnServer(), std::string("chests/") + kind);
+        _game.Press("OpenButton");
+        _game.WaitFor("TapText");
+        TapWhile([&] { return IsPopupOpen() && !_game.Shows("OpenButton"); });
+        for (const char* const kind : kinds) {
+            const auto* const chest = Game::GetFeature<GameContentFeature>()->TryGetChestByHri(kind);
+            const bool isOpened = practice::Held(_game.OnServer(), std::string("chests/") + kind) < before[kind];
+            EXPECT_EQ(isOpened, chests->FindLook(chest->Asset)->Title == chosen) << kind << ", not " << chosen;
+        }
+        ClaimAndCloseEverything();
+    }
 }
 
 TEST_F(ChestsTest, ChestListSnapsToAChest) {

@@ -24,6 +24,7 @@
 #include "practice/features/friends.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataCollectibleInfo.pb.h"
 #include "protocol/cmdDataCollectibleTradeAll.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -460,6 +461,24 @@ TEST_F(CollectionsTest, EverySouvenirHasItsOwnImage) {
     }
     game.Pass(1);
     EXPECT_EQ(drawn.size(), pieces.Size());
+}
+
+TEST_F(CollectionsTest, EachSouvenirHasItsOwnDescription) {
+    game.server.quirks.change = [](google::protobuf::Message& message) {
+        if (auto* const answer = dynamic_cast<pellavo::CollectibleInfoResponse*>(&message))
+            for (auto& info : *answer->mutable_info()) info.set_description("Number " + std::to_string(info.id()));
+    };
+    for (const int id : {101102, 101103}) Give(id, 1);
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
+    game.Press("Brass Button");
+    const auto& souvenirs = Game::GetFeature<GameContentFeature>()->GetGameContentModel().Collectibles;
+    for (const int id : {101101, 101102, 101103}) {
+        game.Pass(1);
+        const std::string name = souvenirs.Find(id)->Name;
+        EXPECT_EQ(
+            CompareWithScreen({{"Ribbon/Title", name}, {"Words/Description", "NUMBER " + std::to_string(id)}}), "");
+        game.Press("Right");
+    }
 }
 
 TEST_F(CollectionsTest, AceBuysMissingSouvenir) {

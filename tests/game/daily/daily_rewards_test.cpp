@@ -1,4 +1,7 @@
 // The daily rewards: the calendar, the box office and both wheels.
+#include <limits>
+#include <set>
+
 #include "framework/ui/popups/popup_service.h"
 #include "game/daily/daily_claim_feature.h"
 #include "game/daily/reward_calendar_popup.h"
@@ -131,6 +134,37 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     EXPECT_FALSE(IsPopupOpen());
     ExpectItemsMatchServer("after leaving during a spin");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(DailyRewardsTest, WheelsStopAtTheShownPrize) {
+    const auto read = [](const stage::Object& package) {
+        std::set<std::string> prize;
+        for (const std::string& line : ReadWidgets(package))
+            if (const std::size_t pair = line.find("InventoryItemPair "); pair != line.npos)
+                prize.insert(line.substr(pair));
+        return prize;
+    };
+    // Returns the prize that is highest on the wheel, below the pointer.
+    const auto readWheel = [&] {
+        std::set<std::string> prize;
+        float top = std::numeric_limits<float>::lowest();
+        for (const auto* const wheel : stage::Get<stage::Scene>().Root().FindAllInChildren<WheelOfFortuneView>())
+            for (const auto& slice : wheel->PackageViews()) {
+                const float height = slice->GetTransform().Position().y;
+                if (!slice->GetObject().IsActiveInHierarchy() || height <= top) continue;
+                top = height;
+                prize = read(slice->GetObject());
+            }
+        return prize;
+    };
+    _game.EnterLobby();
+    OpenDay();
+    for (const char* const button : {"DailyRewards", "ClaimDaily"}) _game.Press(button);
+    for (const char* const button : {"SpinDaily", "SpinGolden"}) {
+        _game.Press(button);
+        _game.WaitFor("SpinPrize");
+        EXPECT_EQ(readWheel(), read(*stage::Get<stage::Scene>().Find("SpinPrize"))) << button;
+    }
 }
 
 // The player has bought a spin, but it arrives late. The open wheel must then offer this spin, or the player would buy

@@ -422,6 +422,7 @@ TEST_F(FriendsTest, FriendStatusShowsRoomOrLastLogin) {
     } cases[] = {
         {{.UserId = 1, .IsOnline = true, .MailMessageId = "1"}, "Sent Friend request"},
         {{.UserId = 1, .IsOnline = true, .BuddyRoom = {1, "a1", true}}, "Playing in The Harbour Light"},
+        {{.UserId = 1, .IsOnline = true, .BuddyRoom = {2, "a1", true}}, "Playing in Lemon Steps"},
         {{.UserId = 1, .IsOnline = true, .BuddyRoom = {9999, "a1", true}}, "Playing in the room now"},
         {{.UserId = 1, .IsOnline = true, .BuddyRoom = {1, "a1", false}}, "ONLINE"},
         {{.UserId = 1, .LastLoginAt = now - 2 * hour - 1000}, "2 hours ago"},
@@ -432,6 +433,7 @@ TEST_F(FriendsTest, FriendStatusShowsRoomOrLastLogin) {
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     EXPECT_EQ(friends->GetFriendStatus(cases[1].buddy).Status, "Playing together in The Harbour Light");
+    EXPECT_EQ(friends->GetFriendStatus(cases[2].buddy).Status, cases[2].status) << "this friend is in another room";
 }
 
 TEST_F(FriendsTest, BlockedFriendIsHiddenUntilUnblocked) {

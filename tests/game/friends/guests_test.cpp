@@ -33,6 +33,7 @@
 #include "stage/system/device.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 
@@ -486,6 +487,39 @@ TEST_F(InvitationsLooksTest, InvitationPopupFitsAllScreens) {
     CheckScreen("guests");
     _game.Press("InviteTab");
     CheckScreen("row");
+}
+
+TEST_F(InvitationsLooksTest, EachClaimLowersTheCounters) {
+    Invite({"Ann", "Bob"});
+    practice::Player& ann = *_game.server.FindPlayer(_guests.front().Id());
+    practice::Count(ann, "bingos", 3);
+    practice::Count(ann, "rounds", 5);
+    ann.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_xp(70);
+    practice::NotifyInviter(ann);
+    _game.Pass(2);
+    const auto popups = Game::GetService<IPopupService>();
+    for (; popups->IsActiveAnyPopup(); _game.Pass(2)) popups->CloseAllPopups(PopupCloseCommand::Close);
+    _game.Press("Friends");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Invite/News/Number", "3"}}), "");
+    _game.Press("Invite");
+    _game.Pass(1);
+    const std::pair<const char*, Sights> claims[] = {
+        {"GuestsTab", {{"GuestsTab/News/Number", ""}, {"InviteTab/News/Number", "2"}, {"Who/Facts/Tier", "Step 2"}}},
+        {"InviteTab",
+            {{"InviteTab/News/Number", "1"}, {"Seat1/Done/Object", "check"}, {"Seat2/Claim/Caption", "Claim"}}},
+        {"InviteTab", {{"InviteTab/News/Number", ""}, {"Seat2/Done/Object", "check"}}},
+    };
+    for (const auto& [tab, sights] : claims) {
+        _game.Press(tab);
+        _game.Press("Claim");
+        _game.Pass(4);
+        EXPECT_EQ(CompareWithScreen(sights), "") << tab;
+    }
+    _game.Press("Close");
+    _game.Press("Friends");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Invite/News/Number", ""}}), "");
 }
 
 TEST_F(InvitationsLooksTest, FrontRowShowsItsCooldown) {

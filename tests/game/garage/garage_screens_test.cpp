@@ -489,6 +489,9 @@ TEST_F(GarageScreensTest, GarageFitsAllScreens) {
     look("shop");
     _game->Press("Paints");
     look("paints");
+    EXPECT_EQ(CompareWithScreen({{"Pack tin_runabout_skin2_pack/Window/NoCar", ""},
+                  {"Pack velvet_comet_skin2_pack/Window/NoCar", "padlock"}}),
+        "");
     _game->Press("Info");
     look("badges");
     _game->Press("Got it");
