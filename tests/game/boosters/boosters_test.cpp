@@ -235,6 +235,18 @@ TEST_F(BoughtDaubAlertTest, PointsOutMissedNumbersAndBingos) {
 }
 
 // Several boosters are shown as a fan of cards. Those that end later are further to the left.
+TEST(DaubAlertTest, CounterShowsTheTimeLeft) {
+    Game game({}, "assets", {.seed = 1, .level = 12});
+    game.EnterLobby(1);
+    game.Press("Play");
+    game.WaitFor("Buy 1");
+    game.Pass(1);
+    // The happy hour at the start lasts five minutes.
+    EXPECT_EQ(CompareWithScreen({{"DaubAlert/Time", "04m"}, {"DaubAlert/Buy", ""}}), "");
+    game.Pass(5 * 60);
+    EXPECT_EQ(CompareWithScreen({{"DaubAlert/Time", ""}, {"DaubAlert/Buy", "plus-gold"}}), "");
+}
+
 TEST_F(BoostersTest, DoubleAchievementsScrollOneAtATime) {
     for (const char* const achievement : {"10101", "10202", "10703"})
         Give(MakeBooster(300 + std::atoi(achievement) % 1000, "double_achievement", achievement, 1));

@@ -433,6 +433,9 @@ TEST_F(InboxTest, LatestLetterOpensFirstAfterInboxCloses) {
         practice::SendMail(game.OnServer(), letter);
         game.Pass(1);
     }
+    EXPECT_EQ(CompareWithScreen({{"Content/Words/Title", "The hall has news"}, {"Content/Words/Note", "The first."},
+                  {"Content/Words/Note", "The second."}}),
+        "");
     game.Press("Close");
     for (const char* const body : {"The second.", "The first."}) {
         game.WaitFor("SupportMessagePopup");

@@ -327,13 +327,17 @@ TEST_F(IslandTest, ChestOpensOnlyIfServerConfirms) {
     _game.Press("Ok");
     _game.Pass(2);
     EXPECT_EQ(Island()->GetTreasureIslandKeysAmount(), 2);
+    EXPECT_EQ(TextAt("KeyCount"), "2 keys");
     _game.Press("Chest1");
     _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 1; }, "the chest to be opened");
+    EXPECT_EQ(TextAt("KeyCount"), "1 key");
 }
 
 // When the last chest completes the island, some servers report neither the open chest nor the end of the level.
 TEST_F(IslandTest, LastChestOpensWhenServerReportsCompletion) {
+    EXPECT_EQ(TextAt("Island/Badge"), "");
     GiveKeys(1);
+    EXPECT_EQ(TextAt("Island/Badge"), "1");
     EnterIslandFrom("Island");
     ChangeChests([&](auto& answer) {
         answer.clear_ischestunlocked();
@@ -520,6 +524,7 @@ TEST_F(IslandTest, KeysCanBeBoughtThreeTimes) {
         _game.Press("Pay");
         _game.Press("Claim");
         _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 12; }, "twelve keys");
+        EXPECT_EQ(TextAt("KeyCount"), "12 keys");
         ExpectItemsMatchServer("after a purchase");
         practice::Charge(_game.OnServer(), {{Keys, 12}});
         Island()->CallTreasureIslandGet();

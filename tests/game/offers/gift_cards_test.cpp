@@ -125,9 +125,11 @@ TEST_F(GiftCardsTest, GiftCardsFromFriendsOpenInTurn) {
     _game.WaitFor("PVBucksRedeemPopup");
     _game.Pass(1);
     _game.CheckScreen("offers-gift-card-from-friend");
+    EXPECT_EQ(CompareWithScreen({{"GiftCard/Value", "$5"}, {"Spend/Held", "$2.00"}, {"Spend/After", "$7.00"}}), "");
     _game.Press("Claim");
     _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 500; }, "vouchers for five dollars");
     _game.WaitFor("$25");
+    EXPECT_EQ(CompareWithScreen({{"GiftCard/Value", "$25"}, {"Spend/Held", "$7.00"}, {"Spend/After", "$32.00"}}), "");
     _game.Press("Claim");
     _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 3000; }, "vouchers for all thirty dollars");
     EXPECT_EQ(practice::Held(_game.OnServer(), "voucherCents"), Game::Held(ItemType::Voucher));

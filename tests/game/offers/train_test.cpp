@@ -11,6 +11,7 @@
 #include "stage/widgets/button.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -62,6 +63,9 @@ TEST(TrainTest, TrainEndsAfterTheLastParcel) {
     game.WaitFor("ParcelTrainPopup");
     game.Pass(2);
     game.CheckScreen("offers-train");
+    EXPECT_EQ(CompareWithScreen({{"Wagon1/Claim/Caption", "Claim"}, {"Wagon2/Closed/Price", "Free"},
+                  {"Wagon3/Closed/Price", "$0.99"}, {"Wagon4/Closed/Price", "Free"}, {"Wagon5/Closed/Price", "$1.99"}}),
+        "");
     practice::Player& player = game.OnServer();
     const std::int64_t credits = Game::Held(ItemType::BingoCredits), gems = Game::Held(ItemType::Gems);
     for (int left = 5; left > 0; --left) {

@@ -108,6 +108,22 @@ protected:
         const auto cup = Game::GetFeature<CardMinigameFeature>()->TryGetActiveCardMinigame();
         practice::ScoreInTournament(_game->OnServer(), cup->Config->Tournament, lanterns);
     }
+    // Returns the places in a list of the cup, and the prize of each.
+    static std::string ReadPrizes(const char* list) {
+        std::string prizes, icon;
+        for (const std::string& line : ReadWidgets(*stage::Get<stage::Scene>().Find(list))) {
+            const auto after = [&](const std::string& start) {
+                const std::size_t at = line.find(start);
+                return at == line.npos
+                           ? ""
+                           : line.substr(at + start.size(), line.find('"', at + start.size()) - at - start.size());
+            };
+            if (const std::string place = after(" \"#"); !place.empty()) prizes += "#" + place + ": ";
+            if (const std::string picture = after("icon icons/"); !picture.empty()) icon = picture;
+            if (const std::string amount = after("Pair text \""); !amount.empty()) prizes += amount + " " + icon + ", ";
+        }
+        return prizes;
+    }
     static std::int64_t Lanterns() { return Game::GetFeature<MinigameTokenFeature>()->GetAmount("lantern"); }
 
     void ExpectSameAsServer() {
@@ -329,9 +345,16 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     _game->WaitFor("10/50");
     _game->Press("ClaimWon");
     _game->WaitUntil([&] { return !_game->Shows("Won"); }, "the list to appear");
+    EXPECT_EQ(CompareWithScreen({{"Place 1/Object/Nickname", "Marlene"}, {"Place 2/Object/Nickname", "Pim, Mosswick"},
+                  {"Place 3/Object/Nickname", "Otto, Lampwick"}}),
+        "");
+    EXPECT_EQ(ReadPrizes("PlayersList"),
+        "#10: 5 credits, #39: 2 power-ups, #40: 2 power-ups, #41: 2 power-ups, "
+        "#42: 2 power-ups, #43: 2 power-ups, ");
     _game->Press("PrizesTab");
     _game->WaitFor("#4-10");
-    EXPECT_FALSE(_game->Shows("#51")) << "the last places win nothing";
+    EXPECT_EQ(ReadPrizes("PrizesList"), "#1: 3 gems, #2-3: 10 credits, #4-10: 5 credits, #11-50: 2 power-ups, ")
+        << "the last places win nothing";
     _game->Press("Close");
     ExpectSameAsServer();
 }

@@ -12,6 +12,7 @@
 #include "protocol/cmdDataReload.pb.h"
 #include "stage/sound/audio_clip.h"
 #include "stage/system/preferences.h"
+#include "tests/game/reading.h"
 #include "tests/game/sagas/saga_player.h"
 #include "tests/game/sample_summary.h"
 
@@ -74,7 +75,13 @@ TEST(NewcomersSagasTest, SeeTheRequiredLevel) {
     game.CheckScreen("saga-locked-in-the-lobby");
 }
 
-TEST_F(SagasTest, StateFollowsTheSchedule) {
+class ScheduleTest : public SagaPlayer {
+protected:
+    // The weekend's saga needs level 19.
+    ScheduleTest() : SagaPlayer(19) {}
+};
+
+TEST_F(ScheduleTest, StateFollowsTheSchedule) {
     const GameContentSaga* const weekend = Sagas()->GetSagaByHri("weekendsaga");
     std::vector<const GameContentSaga*> changed;
     const auto changes =
@@ -82,9 +89,15 @@ TEST_F(SagasTest, StateFollowsTheSchedule) {
     EXPECT_EQ(Sagas()->GetSagaState(weekend), SagaState::StartSoon);
     EXPECT_EQ(Sagas()->GetSagaState(Sagas()->GetSagaByHri("fairytalesaga")), SagaState::Active);
     EXPECT_EQ(Sagas()->GetSagaState(nullptr), SagaState::InActive);
+    _game.Press("Events");
+    _game.Pass(1);
+    EXPECT_EQ(
+        CompareWithScreen({{"Words/Time/Until", "Starts in"}, {"Words/Time/Left", "09m"}, {"Icon/Closed", "padlock"}}),
+        "");
     _game.Pass(11 * 60);
     EXPECT_EQ(changed, std::vector{weekend});
     EXPECT_EQ(Sagas()->GetSagaState(weekend), SagaState::EndSoon);
+    EXPECT_EQ(CompareWithScreen({{"Words/Time/Until", "Ends in"}, {"Words/Time/Left", "2d"}, {"Icon/Closed", ""}}), "");
 }
 
 // The player can join the room of a track from anywhere. This track then becomes the current one.

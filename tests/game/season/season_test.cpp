@@ -51,6 +51,14 @@ void BuyGoldenPass(Game& game) {
     game.WaitFor("HwpPurchaseConfirmationPopup");
 }
 
+// Removes the popup with the gifts of this pass. A season can have a different one for each pass.
+void RemoveGiftPopupOf(Lane lane) {
+    const auto season = Game::GetFeature<HighwayPassFeature>()->CurrentSeason();
+    HighwayPassSeasonConfig configuration = *season->Configuration;
+    (lane == Lane::Golden ? configuration.PurchaseGiftPopup : configuration.PurchaseDiamondGiftPopup) = "none";
+    season->Configuration = std::make_shared<const HighwayPassSeasonConfig>(configuration);
+}
+
 TEST(SeasonTest, MissingAnswersDontBlockPurchases) {
     practice::Options options = At(3);
     options.more.push_back("--island");
@@ -104,6 +112,7 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     game.Pass(4);
     ExpectItemsMatchServer(game);
 
+    RemoveGiftPopupOf(Lane::Diamond);
     game.Press("OpenLane");
     game.WaitFor("BuyPass");
     CheckScreen(game, "passes");
@@ -169,6 +178,7 @@ TEST(SeasonTest, ADiamondPassBringsAGoldenChest) {
     Game game({}, "assets", At(3));
     game.EnterLobby();
     game.Press("HaveALook");
+    RemoveGiftPopupOf(Lane::Golden);
     game.Press("OpenLane");
     game.WaitFor("BuyPass");
     game.Pass(1);

@@ -310,9 +310,15 @@ TEST_F(ShopTest, MailedOffersAppearInTheirTab) {
     (*gift.mutable_shoppackitems())["email_verified"] = gift.package().items();
     practice::SendMail(_game->OnServer(), gift);
     _game->WaitUntil([&] { return shop->HasFreeClaim(ShopType::Coins); }, "the gift");
-    EXPECT_TRUE(_game->Shows("Free")) << "the coin counter must show that a gift is free";
+    EXPECT_EQ(CompareWithScreen({{"Coins/Free/Words", "Free"}, {"Coins/Sale", ""}, {"Credits/Free", ""},
+                  {"Credits/Sale/Words", "Offer"}, {"Gems/Free", ""}, {"Gems/Sale", ""}}),
+        "");
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
+    _game->WaitFor("Take");
+    EXPECT_EQ(CompareWithScreen({{"CoinsTab/Free/Words", "Free"}, {"CoinsTab/Sale", ""}, {"CreditsTab/Free", ""},
+                  {"CreditsTab/Sale/Words", "Offer"}, {"GemsTab/Free", ""}, {"GemsTab/Sale", ""}}),
+        "");
     _game->Press("Take");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 500; }, "the gift");
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "the offer to disappear");

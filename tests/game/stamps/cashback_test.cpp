@@ -9,6 +9,7 @@
 #include "protocol/sharedCashback.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -60,11 +61,13 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
         Buy("strip_of_credits");
         // The jar opens once the parcel is closed.
         _game->WaitFor("OpenJar");
-        if (stamps == 3) {
-            _game->Pass(1);
-            _game->CheckScreen("offers-cashback");
-            EXPECT_TRUE(_game->Shows("Filled"));
-        }
+        _game->Pass(1);
+        Sights sights{
+            {"Jar/Pot", "$0." + std::to_string(100 + 19 * stamps).substr(1)}, {"Jar/Filled", "offers/open-jar"}};
+        for (int place = 1; place <= 5; ++place)
+            sights.emplace_back("Purchase" + std::to_string(place) + "/Stamp", place <= stamps ? "check" : "");
+        EXPECT_EQ(CompareWithScreen(sights), "") << stamps;
+        if (stamps == 3) _game->CheckScreen("offers-cashback");
         _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby to appear");
         EXPECT_TRUE(_game->Shows(std::to_string(stamps) + "/5"));
     }
