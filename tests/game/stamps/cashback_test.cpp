@@ -25,6 +25,14 @@ protected:
         _game->Pass(2);
     }
     static const CashbackData& Jar() { return Game::GetFeature<CashbackFeature>()->Data(); }
+    // Compares the open jar with what it must show after this many purchases of $1.99.
+    static std::string CompareWithJar(int purchases) {
+        Sights sights{{"Jar/Pot", "$0." + std::to_string(100 + 19 * purchases).substr(1)},
+            {"Jar/Filled", purchases > 0 ? "offers/open-jar" : ""}};
+        for (int place = 1; place <= 5; ++place)
+            sights.emplace_back("Purchase" + std::to_string(place) + "/Stamp", place <= purchases ? "check" : "");
+        return CompareWithScreen(sights);
+    }
     void Buy(const char* pack) {
         _game->Press("Shop");
         _game->Press("CreditsTab");
@@ -48,7 +56,7 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
     _game->WaitFor("OpenJar");
     _game->Pass(0.5);
     _game->CheckScreen("offers-cashback-empty");
-    EXPECT_FALSE(_game->Shows("Filled"));
+    EXPECT_EQ(CompareWithJar(0), "");
     _game->Press("JarInfo");
     _game->WaitFor("CashbackInfoPopup");
     _game->Pass(0.5);
@@ -62,11 +70,7 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
         // The jar opens once the parcel is closed.
         _game->WaitFor("OpenJar");
         _game->Pass(1);
-        Sights sights{
-            {"Jar/Pot", "$0." + std::to_string(100 + 19 * stamps).substr(1)}, {"Jar/Filled", "offers/open-jar"}};
-        for (int place = 1; place <= 5; ++place)
-            sights.emplace_back("Purchase" + std::to_string(place) + "/Stamp", place <= stamps ? "check" : "");
-        EXPECT_EQ(CompareWithScreen(sights), "") << stamps;
+        EXPECT_EQ(CompareWithJar(stamps), "") << stamps;
         if (stamps == 3) _game->CheckScreen("offers-cashback");
         _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby to appear");
         EXPECT_TRUE(_game->Shows(std::to_string(stamps) + "/5"));
