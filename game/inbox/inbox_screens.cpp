@@ -17,12 +17,6 @@ namespace Engine {
 
 namespace {
 
-PopupOptions InLobby(int priority) {
-    return {.AllowedStates = {StateId::Lobby},
-        .Priority = static_cast<std::int16_t>(priority),
-        .CloseReaction = PopupCloseReaction::None};
-}
-
 PopupOptions BetweenRounds(int priority) {
     return {.AllowedStates = {StateId::Lobby, StateId::EndGame},
         .Priority = static_cast<std::int16_t>(priority),
@@ -111,7 +105,7 @@ void InboxScreens::AddPopups(InboxFeature& inbox) const {
     };
     for (const auto& [type, asset] : {std::pair("system", "SupportMessagePopup"), {"vip", "SupportMessageVipPopup"}})
         inbox.Kind(type).Show = [this, asset](const Letter& letter, int priority, const ResultCallback& onComplete) {
-            ShowPopup<SupportMessagePopupController>(letter, onComplete, asset, InLobby(priority));
+            ShowPopup<SupportMessagePopupController>(letter, onComplete, asset, LetterInLobby(priority));
         };
     inbox.Kind("engagementKey").Show = [this](const Letter& letter, int, const ResultCallback& onComplete) {
         constexpr int BeforeAllOthers = 2000;
@@ -125,10 +119,8 @@ void InboxScreens::AddPopups(InboxFeature& inbox) const {
 template <class TPopup>
 void InboxScreens::ShowPopup(const Letter& letter, const ResultCallback& onComplete, const std::string& asset,
     PopupOptions options, PopupDisplayMode mode, const std::string& ownAsset) const {
-    const auto popup = Create<TPopup>(letter);
-    popup->SetDefaultAssetName(asset);
-    popup->SetConfigAssetName(ownAsset);
-    GetFeature<InboxFeature>()->ShowPopupOf(*letter, popup, std::move(options), onComplete, mode);
+    GetFeature<InboxFeature>()->ShowPopupOf(
+        *letter, Create<TPopup>(letter), asset, ownAsset, std::move(options), onComplete, mode);
 }
 
 void InboxScreens::ShowTournament(const Letter& letter, int priority, const ResultCallback& onComplete) const {
@@ -145,12 +137,12 @@ void InboxScreens::ShowTournament(const Letter& letter, int priority, const Resu
         ownAsset[0] = static_cast<char>(std::toupper(ownAsset[0]));
     }
     ShowPopup<TournamentRewardPopupController>(
-        letter, onComplete, "TournamentRewardPopupDaily", InLobby(priority), PopupDisplayMode::Regular, ownAsset);
+        letter, onComplete, "TournamentRewardPopupDaily", LetterInLobby(priority), PopupDisplayMode::Regular, ownAsset);
 }
 
 void InboxScreens::ShowLostGame(const Letter& letter, int priority, const ResultCallback& onComplete) const {
     if (IsRoomActive(letter->roomId))
-        return ShowPopup<LostGamePopupController>(letter, onComplete, "LostGamePopup", InLobby(priority));
+        return ShowPopup<LostGamePopupController>(letter, onComplete, "LostGamePopup", LetterInLobby(priority));
     onComplete(Result<>::Failure("Room is not active " + std::to_string(letter->roomId)));
 }
 

@@ -362,7 +362,10 @@ void InboxFeature::ShowMessageAsAPopup(const Letter& letter, int priorityOffset,
 }
 
 void InboxFeature::ShowPopupOf(const MailMessage& letter, const std::shared_ptr<PopupControllerBase>& popup,
-    PopupOptions options, const ResultCallback& onComplete, PopupDisplayMode mode) {
+    const std::string& asset, const std::string& ownAsset, PopupOptions options, const ResultCallback& onComplete,
+    PopupDisplayMode mode) {
+    popup->SetDefaultAssetName(asset);
+    popup->SetConfigAssetName(ownAsset);
     options.WaitsWhileBusy = true;
     GetPopupService()->Show(popup, mode, onComplete, std::move(options));
     AddPopupRegistry(letter.id, popup->Id());

@@ -145,8 +145,10 @@ public:
     // Remembers which popup shows a letter, so that it closes if the letter is claimed somewhere else.
     void AddPopupRegistry(const std::string& id, int popupId) { _messagePopupRegistry[id] = popupId; }
     // Shows `popup` for a letter, if necessary after other popups. It closes if the letter is claimed somewhere else.
-    void ShowPopupOf(const MailMessage& letter, const std::shared_ptr<PopupControllerBase>& popup, PopupOptions options,
-        const ResultCallback& onComplete, PopupDisplayMode mode = PopupDisplayMode::Regular);
+    // Its template is `ownAsset` if there is one, otherwise `asset`.
+    void ShowPopupOf(const MailMessage& letter, const std::shared_ptr<PopupControllerBase>& popup,
+        const std::string& asset, const std::string& ownAsset, PopupOptions options, const ResultCallback& onComplete,
+        PopupDisplayMode mode = PopupDisplayMode::Regular);
     void RemoveMailboxPopup(const std::string& id);
     // Reports that the player has seen the popup of this letter. Reports each letter only once.
     void EmitPopupAnalytics(const MailMessage& letter);

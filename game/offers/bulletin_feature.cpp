@@ -16,17 +16,11 @@ namespace Engine {
 
 namespace {
 
-PopupOptions InLobby(int priority) {
-    return {.AllowedStates = {StateId::Lobby},
-        .Priority = static_cast<std::int16_t>(priority),
-        .CloseReaction = PopupCloseReaction::None};
-}
-
 // Options for news, which is shown before other letters. News can open in the lobby, and in the states in `elsewhere`.
 // Outside the lobby, it opens only if the player is still in the state in which the letter arrived.
 PopupOptions News(int priority, std::initializer_list<StateId> elsewhere = {StateId::EndGame}) {
     constexpr int BeforeLetters = 100;
-    PopupOptions options = InLobby(priority + BeforeLetters);
+    PopupOptions options = LetterInLobby(priority + BeforeLetters);
     for (const StateId state : elsewhere)
         options.AllowedStates.emplace_back(
             state, [visit = options.CreatedOnStateNumber] { return visit == PopupOptions::CurrentStateNumber(); });
@@ -46,17 +40,16 @@ void BulletinFeature::Initialize() {
 template <class TPopup>
 void BulletinFeature::ShowPopup(
     const Letter& letter, const ResultCallback& onComplete, const std::string& asset, PopupOptions options) const {
-    const auto popup = Create<TPopup>(letter);
-    popup->SetDefaultAssetName(asset);
-    popup->SetConfigAssetName(letter->assetName);
-    GetFeature<InboxFeature>()->ShowPopupOf(*letter, popup, std::move(options), onComplete);
+    GetFeature<InboxFeature>()->ShowPopupOf(
+        *letter, Create<TPopup>(letter), asset, letter->assetName, std::move(options), onComplete);
 }
 
 void BulletinFeature::ShowBulletin(const Letter& letter, int priority, const ResultCallback& onComplete) {
     const auto inbox = GetFeature<InboxFeature>();
     const std::string& target = letter->displayTarget;
     if (target == "notification" && letter->Record->autoclaim()) inbox->ClaimRequest(letter->id, "", {});
-    if (target == "video") return ShowPopup<VideoPopupController>(letter, onComplete, "VideoPopup", InLobby(priority));
+    if (target == "video")
+        return ShowPopup<VideoPopupController>(letter, onComplete, "VideoPopup", LetterInLobby(priority));
     // The shop and other features show letters with these targets.
     if (target == "shopStatic") inbox->OnSalesUpdated.Raise();
     if (target == "shopStatic" || target == "featureFlag" || (target == "notification" && letter->assetName.empty()))

@@ -11,6 +11,7 @@
 #include "game/inventory/items_aggregator.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/mail/inbox_feature.h"
+#include "game/session/state_ids.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/screen/text.h"
 
@@ -148,5 +149,11 @@ REGISTER_SCREEN(LetterPopupView, SupportMessagePopupController);
 REGISTER_SCREEN(LetterPopupView, TournamentRewardPopupController);
 REGISTER_SCREEN(LetterPopupView, LostGamePopupController);
 REGISTER_SCREEN(VideoPopupView, VideoPopupController);
+
+PopupOptions LetterInLobby(int priority) {
+    return {.AllowedStates = {StateId::Lobby},
+        .Priority = static_cast<std::int16_t>(priority),
+        .CloseReaction = PopupCloseReaction::None};
+}
 
 }  // namespace Engine

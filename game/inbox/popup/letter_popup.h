@@ -11,6 +11,9 @@ namespace Engine {
 class LetterPopupView;
 class VideoPopupView;
 
+// Returns options for the popup of a letter that opens only in the lobby.
+PopupOptions LetterInLobby(int priority);
+
 class LetterPopupController : public BasePopupController<LetterPopupView, const MailMessage> {
 protected:
     void OnViewLoaded() override;
