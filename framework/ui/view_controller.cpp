@@ -185,12 +185,11 @@ void ViewControllerBase::StopTransitionTimeout() {
 void ViewControllerBase::StartTransitionTimeout() {
     const auto service = GetService<IViewControllerService>();
     if (!service || !service->DebugTransitionTimeout()) return;
-    _transitionTimeoutTimer =
-        GetTimerService()->StartTimerMs(ParentState()->MaxTransitionTimeMS(), InAnyCase([this] {
-            const bool hasView = _view && !IsDisposed();
-            Debugger::LogError("Controller transition timed out",
-                ClassName() + " view: " + (hasView ? _view->GetObject().Name() : DefaultAssetName()));
-        }));
+    _transitionTimeoutTimer = GetTimerService()->StartTimerMs(ParentState()->MaxTransitionTimeMS(), InAnyCase([this] {
+        const bool hasView = _view && !IsDisposed();
+        Debugger::LogError("Controller transition timed out",
+            ClassName() + " view: " + (hasView ? _view->GetObject().Name() : DefaultAssetName()));
+    }));
 }
 
 void ViewControllerBase::DisposeOwned() {

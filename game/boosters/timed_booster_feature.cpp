@@ -122,8 +122,7 @@ std::int64_t TimedBoosterFeature::MinutesGained(const pellavo::ItemTimedBooster&
     return std::chrono::ceil<std::chrono::minutes>(gain).count();
 }
 
-BoosterPtr TimedBoosterFeature::TryGetSagaBooster(
-    const std::vector<std::string>& names, std::int64_t closesAt) const {
+BoosterPtr TimedBoosterFeature::TryGetSagaBooster(const std::vector<std::string>& names, std::int64_t closesAt) const {
     for (const std::string& hri : names) {
         const pellavo::TimedBooster* const row = GetFeature<GameContentFeature>()->TryGetTimedBoosterByHri(hri);
         if (!row) continue;

@@ -28,17 +28,17 @@ void BlockBuddyController::OnInitialize(ResultCallback operationComplete) {
         .AndOptional([this, self](const ResultCallback& done) {
             pellavo::PassportFetchRequest request;
             request.set_userid(_user.UserId);
-            GetSocketService()->Emit<pellavo::PassportFetchResponse>(request, InAnyCase([this, done](
-                                                                                            const auto& answer) {
-                if (answer.Success()) {
-                    const auto& card = answer.Data();
-                    _user = BlockedUser(card.fbuid(), card.lastname(), card.displayname(), _user.UserId,
-                        card.profilepicture(), card.profilepicturefilename());
-                    if (GetFeature<UserStateFeature>()->IsUserBlocked(_user.UserId))
-                        GetFeature<BuddyFeature>()->AddBlockedUser(_user);
-                }
-                done(answer);
-            }));
+            GetSocketService()->Emit<pellavo::PassportFetchResponse>(
+                request, InAnyCase([this, done](const auto& answer) {
+                    if (answer.Success()) {
+                        const auto& card = answer.Data();
+                        _user = BlockedUser(card.fbuid(), card.lastname(), card.displayname(), _user.UserId,
+                            card.profilepicture(), card.profilepicturefilename());
+                        if (GetFeature<UserStateFeature>()->IsUserBlocked(_user.UserId))
+                            GetFeature<BuddyFeature>()->AddBlockedUser(_user);
+                    }
+                    done(answer);
+                }));
         })
         .Finally([this, self, operationComplete = std::move(operationComplete)](const Result<>& result) {
             if (result.Failed()) {

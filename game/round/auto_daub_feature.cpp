@@ -49,23 +49,22 @@ void AutoDaubFeature::BuyAutoDaub() {
     request.set_game_id(room->BoughtGameId);
     request.set_cards_count(static_cast<int>(board->Cards().size()));
     _isBuying = true;
-    GetFeature<TradeFeature>()->Emit<pellavo::PurchaseAutoDaubResponse>(
-        request, InAnyCase([this, room, round = _round](const auto& answer) {
-            if (answer.Success())
-                GetService<InventoryBingoService>()->SetBalance(ItemType::Coins, answer.Data().usercoins());
-            if (round != _round) return;
-            _isBuying = false;
-            if (answer.Success()) {
-                GetSoundService()->LoadAndPlaySound("sfx_Generic_click_purchase");
-                _data.IsAutoDaubBought = true;
-                return AutoDaub(true);
-            }
-            OnPurchaseFailed.Raise();
-            if (answer.ErrorCode() == DaubTooLate && room->BingoesLeft < 2) return;
-            Debugger::LogError("[Feature][AutoDaub] OnAutoDaubPurchased: response failed",
-                "Response = " + answer.ToString() +
-                    ", Success = False ErrorCode = " + std::to_string(answer.ErrorCode()));
-        }));
+    GetFeature<TradeFeature>()->Emit<pellavo::PurchaseAutoDaubResponse>(request, InAnyCase([this, room, round = _round](
+                                                                                               const auto& answer) {
+        if (answer.Success())
+            GetService<InventoryBingoService>()->SetBalance(ItemType::Coins, answer.Data().usercoins());
+        if (round != _round) return;
+        _isBuying = false;
+        if (answer.Success()) {
+            GetSoundService()->LoadAndPlaySound("sfx_Generic_click_purchase");
+            _data.IsAutoDaubBought = true;
+            return AutoDaub(true);
+        }
+        OnPurchaseFailed.Raise();
+        if (answer.ErrorCode() == DaubTooLate && room->BingoesLeft < 2) return;
+        Debugger::LogError("[Feature][AutoDaub] OnAutoDaubPurchased: response failed",
+            "Response = " + answer.ToString() + ", Success = False ErrorCode = " + std::to_string(answer.ErrorCode()));
+    }));
 }
 
 void AutoDaubFeature::AutoDaub(bool isOn) {

@@ -65,15 +65,15 @@ void CurrencyAnimationEffectController::Fly(EffectContext context, CurrencyTarge
     }
 
     CompleteAfter(UsualDuration);
-    assets->LoadAsset<CurrencyAnimationEffectView>(
-        AssetName(), stage::InAnyCase([this, self = shared_from_this()](
-                                          const Result<stage::Ref<CurrencyAnimationEffectView>>& view) {
-            if (view.Success() && view.Data()) return OnLoaded(*view.Data());
-            Debugger::LogError(
-                "[Controller][CurrencyAnimation] items are added without animation: it could not be loaded",
-                AssetName() + ": " + view.ToString());
-            Complete();
-        }));
+    assets->LoadAsset<CurrencyAnimationEffectView>(AssetName(),
+        stage::InAnyCase(
+            [this, self = shared_from_this()](const Result<stage::Ref<CurrencyAnimationEffectView>>& view) {
+                if (view.Success() && view.Data()) return OnLoaded(*view.Data());
+                Debugger::LogError(
+                    "[Controller][CurrencyAnimation] items are added without animation: it could not be loaded",
+                    AssetName() + ": " + view.ToString());
+                Complete();
+            }));
 }
 
 void CurrencyAnimationEffectController::OnLoaded(CurrencyAnimationEffectView& view) {

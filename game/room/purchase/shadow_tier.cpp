@@ -94,8 +94,8 @@ std::vector<std::shared_ptr<TimedBoosterUser>> ShadowTierController::FindHappyHo
         return booster && booster->IsActive() && boosters->HasIcon(*booster);
     };
     if (const auto rotation = sagas->IsSaga() ? sagas->CurrentTrack()->RoomRotationController() : nullptr)
-        if (auto booster = boosters->TryGetSagaBooster(
-                rotation->CurrentCycle.ComplementaryTimedBoosters, rotation->NextCycleAt);
+        if (auto booster =
+                boosters->TryGetSagaBooster(rotation->CurrentCycle.ComplementaryTimedBoosters, rotation->NextCycleAt);
             hasSign(booster))
             found.push_back(std::move(booster));
     if (const auto first = std::ranges::find_if(others, hasSign); first != others.end()) found.push_back(*first);

@@ -18,8 +18,8 @@ namespace Engine {
 
 void GoToWheelFeature::Initialize() {
     const auto actions = GetService<IActionService>();
-    actions->BindAction(BingoActions::GoToWheelOfFortuneLow,
-        [this](const ResultCallback& done) { GoToWheel(Destination::Low, done); });
+    actions->BindAction(
+        BingoActions::GoToWheelOfFortuneLow, [this](const ResultCallback& done) { GoToWheel(Destination::Low, done); });
     actions->BindAction(BingoActions::GoToWheelOfFortuneHigh,
         [this](const ResultCallback& done) { GoToWheel(Destination::High, done); });
 }

@@ -1,7 +1,7 @@
 // The bonuses that level and loyalty tiers give when the player buys something.
+#include "game/loyalty/bonus_popup.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
-#include "game/loyalty/bonus_popup.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/text.h"
