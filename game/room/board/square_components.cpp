@@ -5,7 +5,6 @@
 #include "framework/core/utilities.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/shown.h"
-#include "game/daubers/dauber_feature.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
 
@@ -200,20 +199,13 @@ void SquareAlertAnimationView::StartInPhase() {
 void SquareAlertView::StartAlert(const std::shared_ptr<const AnimationSync>& animationSync, int number) {
     constexpr int NumbersInColumn = 15;
     const auto column = static_cast<std::size_t>(std::max(number - 1, 0) / NumbersInColumn);
-    if (_fill && column < _ballColors.size()) {
-        _fill->SetColor(_ballColors[column]);
-        if (_normalColors.empty())
-            for (const auto& text : _numbers) _normalColors.push_back(text->GetColor());
-        for (const auto& text : _numbers) text->SetColor(DauberFeature::NumberColorOn(_ballColors[column]));
-    }
+    if (_fill && column < _ballColors.size()) _fill->SetColor(_ballColors[column]);
     if (_frame) _frame->Show();
     for (const auto& animation : _alertAnimations)
         if (animation) animation->Animate(animationSync);
 }
 
 void SquareAlertView::StopAlert() {
-    for (std::size_t i = 0; i < _normalColors.size(); ++i) _numbers[i]->SetColor(_normalColors[i]);
-    _normalColors.clear();
     if (_frame) _frame->Hide();
     for (const auto& animation : _alertAnimations)
         if (animation) animation->StopAnimate();

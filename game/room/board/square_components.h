@@ -223,14 +223,11 @@ public:
 
 private:
     std::vector<stage::Ref<SquareAlertAnimationView>> _alertAnimations;
-    // Visible during an alert. It is filled with the colour of the number's ball; the colours are listed from B to O.
+    // Visible during an alert. It has the colour of the number's ball; the colours are listed from B to O.
     stage::Ref<stage::Object> _frame;
     stage::Ref<stage::Image> _fill;
     std::vector<stage::Color> _ballColors;
-    // The numbers on the square, and their usual colours.
-    std::vector<stage::Ref<stage::Text>> _numbers;
-    std::vector<stage::Color> _normalColors;
-    STAGE_DESCRIBE(SquareAlertView, (BaseView<>), _alertAnimations, _frame, _fill, _ballColors, _numbers)
+    STAGE_DESCRIBE(SquareAlertView, (BaseView<>), _alertAnimations, _frame, _fill, _ballColors)
 };
 
 }  // namespace Engine
