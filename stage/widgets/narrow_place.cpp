@@ -26,19 +26,28 @@ NarrowPlace::Place NarrowPlace::PlaceOf(const RectTransform& rect) {
         rect.AnchorMin(), rect.AnchorMax(), rect.Pivot(), rect.AnchoredPosition(), rect.SizeDelta(), rect.LocalScale()};
 }
 
+void NarrowPlace::MoveTo(const Place& place) const {
+    RectTransform& rect = *GetObject().GetRect();
+    rect.SetAnchors(place.AnchorMin, place.AnchorMax);
+    rect.SetPivot(place.Pivot);
+    rect.SetSizeDelta(place.SizeDelta);
+    rect.SetAnchoredPosition(place.Position);
+    rect.SetLocalScale(place.Scale);
+}
+
+void NarrowPlace::SetPlace(RectTransform& place) {
+    _place = &place;
+    if (_isNarrow) MoveTo(PlaceOf(place));
+}
+
 void NarrowPlace::OnLateUpdate() {
     const RectTransform* const screen = ScreenOf(GetObject());
-    RectTransform* const rect = GetObject().GetRect();
+    const RectTransform* const rect = GetObject().GetRect();
     if (!screen || !rect || !_place) return;
     const bool isNarrow = screen->Width() < _narrowerThan || screen->Height() < _lowerThan;
     if (std::exchange(_isNarrow, isNarrow) == isNarrow) return;
     if (isNarrow) _usual = PlaceOf(*rect);
-    const Place place = isNarrow ? PlaceOf(*_place) : _usual;
-    rect->SetAnchors(place.AnchorMin, place.AnchorMax);
-    rect->SetPivot(place.Pivot);
-    rect->SetSizeDelta(place.SizeDelta);
-    rect->SetAnchoredPosition(place.Position);
-    rect->SetLocalScale(place.Scale);
+    MoveTo(isNarrow ? PlaceOf(*_place) : _usual);
 }
 
 }  // namespace stage

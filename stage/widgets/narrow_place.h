@@ -10,6 +10,8 @@ class NarrowPlace final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }
     void OnLateUpdate() override;
+    // Replaces the place for narrow screens. On a narrow screen, the object moves there now.
+    void SetPlace(RectTransform& place);
 
 private:
     struct Place {
@@ -18,6 +20,7 @@ private:
         STAGE_DESCRIBE(Place, (), AnchorMin, AnchorMax, Pivot, Position, SizeDelta, Scale)
     };
     static Place PlaceOf(const RectTransform& rect);
+    void MoveTo(const Place& place) const;
 
     // The width below which a canvas counts as narrow, in canvas units. By default, only a canvas that turns with an
     // upright screen can be narrow: all others are at least 2048 wide.

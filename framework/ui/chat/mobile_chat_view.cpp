@@ -10,6 +10,7 @@
 #include "stage/core/stage.h"
 #include "stage/system/device.h"
 #include "stage/widgets/layout.h"
+#include "stage/widgets/narrow_place.h"
 
 namespace Foundation {
 
@@ -43,13 +44,16 @@ void MobileChatView::Init(
     _onMobileSendBtnClicked = std::move(onMobileSendBtnClicked);
     _emojis = std::move(emojis);
     if (_tmpInputField) _tmpInputField->SetEmojis(_emojis);
-    if (!stage::Get<stage::Device>().HasScreenKeyboard() && !std::exchange(_isFieldBelow, true)) FlipVertically();
+    if (!stage::Get<stage::Device>().HasScreenKeyboard() && !std::exchange(_isFieldBelow, true)) AdaptToKeyboard();
     _scrollRect->GetObject().Show();
     _contentParentTransform->GetObject().Hide();
     if (_fullScreenBgImage) _fullScreenBgImage->GetObject().Hide();
 }
 
-void MobileChatView::FlipVertically() {
+// Puts the field at the bottom, and the newest message above it.
+void MobileChatView::AdaptToKeyboard() {
+    auto* const place = GetObject().Find<stage::NarrowPlace>();
+    if (place && _placeWithKeyboard) place->SetPlace(*_placeWithKeyboard);
     const stage::Object& whole = _contentParentTransform->GetObject();
     for (std::size_t i = 0; i < whole.ChildCount(); ++i) Foundation::FlipVertically(*whole.Child(i)->GetRect());
     stage::Object& lines = _scrollRect->GetObject();

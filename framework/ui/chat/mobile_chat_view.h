@@ -53,7 +53,7 @@ public:
     void OnUpdate() override;
 
 private:
-    void FlipVertically();
+    void AdaptToKeyboard();
     void ScrollToNewest() { _scrollRect->SetVerticalPosition(_isFieldBelow ? 0.0f : 1.0f); }
     void EnableChat(bool enable);
     // How far the player has scrolled back from the newest message.
@@ -68,6 +68,8 @@ private:
     stage::Ref<stage::Button> _closeButton;
     stage::Ref<stage::Object> _filterActiveGroup;
     stage::Ref<stage::Text> _filteredUserNameText;
+    // The place on an upright screen, if the device has a real keyboard. The chat then needs less room.
+    stage::Ref<stage::RectTransform> _placeWithKeyboard;
 
     struct Entry {
         Message data;
@@ -82,7 +84,7 @@ private:
 
     STAGE_DESCRIBE(MobileChatView, (BaseView<>), Show, Hide, Send, UnFilterUser, _contentParentTransform, _scrollRect,
         _contentRect, _fullScreenMessagePrefab, _fullScreenBgImage, _tmpInputField, _closeButton, _filterActiveGroup,
-        _filteredUserNameText)
+        _filteredUserNameText, _placeWithKeyboard)
 };
 
 }  // namespace Foundation

@@ -261,6 +261,25 @@ TEST_F(DesktopChatTest, WritingWorksInWideChat) {
     _game.WaitUntil([] { return HasLine("Guest: Good evening"); }, "the sent message to appear");
 }
 
+TEST_F(DesktopChatTest, BingoButtonsStayVisibleWhilePlayerWrites) {
+    EnterRoom(0);
+    _game.Press("Buy 2");
+    _game.WaitFor("Bingo 2");
+    _game.Pass(1);
+    for (const auto& [width, height] : {std::pair(1080, 2400), {1080, 1920}, {1536, 2048}}) {
+        stage::Get<stage::Surface>().Resize(width, height);
+        _game.Pass(0.2);
+        _game.Press("ChatTab");
+        _game.Press(Field(Chat()).GetObject());
+        _game.Press("Emojis");
+        _game.Pass(0.2);
+        for (const char* const button : {"Bingo 1", "Bingo 2"})
+            EXPECT_TRUE(_game.CanPress(*stage::Get<stage::Scene>().Find(button))) << button << " at " << height;
+        _game.Press("Close");
+        _game.Pass(0.2);
+    }
+}
+
 TEST_F(RoomChatTest, RoundStartClosesLargeChat) {
     EnterRoom(0);
     ReceiveMessage(200, "Ann", "Good luck!");
