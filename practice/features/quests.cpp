@@ -103,9 +103,11 @@ bool CanHappenIn(const pellavo::ContinentRoom& room, const Planned& quest) {
 }
 
 // Where the quest leads: to the continent or room that it names. If it names none, it leads to the player's last room,
-// or to the first room if the quest isn't possible in the last one.
+// or to the first room if the quest isn't possible in the last one. Empty if the quest isn't done in a room: then it has
+// no button.
 pellavo::Quest::Location Destination(Player& player, const Planned& quest) {
     pellavo::Quest::Location location;
+    if (quest.deed() == "chests") return location;
     location.set_destination(quest.continent() != 0 ? "continent" : "room");
     const auto* const room = FindRow(Catalogue().c_continent_room(), RoomOf(player));
     const bool isGoodPlace = room && !IsSagaRoom(room->id()) && IsOpen(player, *room) && CanHappenIn(*room, quest);
@@ -210,7 +212,6 @@ pellavo::Quest DescribeQuest(Player& player, Quest& quest, bool isRepeatable) {
     told.set_questboardid(isRepeatable ? CooldownBoard : DailyBoard);
     told.set_title(planned.name());
     told.set_description(WithTimes(planned.text(), planned.times()));
-    told.set_requirementinfo("About " + std::to_string(planned.rounds()) + " rounds");
     told.set_currentprogress(quest.progress());
     told.set_maxprogress(planned.times());
     told.set_endsat(NextMidnight(player));
@@ -218,6 +219,8 @@ pellavo::Quest DescribeQuest(Player& player, Quest& quest, bool isRepeatable) {
     told.set_forfeitable(!isRepeatable && !IsDone(quest));
     *told.mutable_rewarditems() = RewardForQuest(quest);
     *told.mutable_location() = Destination(player, planned);
+    const bool isInRoom = !told.location().destination().empty();
+    told.set_requirementinfo(isInRoom ? "About " + std::to_string(planned.rounds()) + " rounds" : "In the lobby");
     told.set_titleimage(TitleImage(planned, told.location()));
     told.set_titlestripe(StripeOf(quest));
     told.mutable_asset()->set_name("QuestCard");

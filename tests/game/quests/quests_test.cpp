@@ -90,6 +90,19 @@ TEST_F(QuestsTest, PlayingAQuestsRoomMakesProgress) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST_F(QuestsTest, QuestOutsideRoomsHasNoPlayButton) {
+    const std::string openAChest = "What's inside?";
+    _game.OnServer().Change<practice::QuestBoards>().mutable_repeatable(0)->set_name(openAChest);
+    Game::GetFeature<QuestFeature>()->FetchAllQuests();
+    _game.Pass(1);
+    OpenBoard();
+    _game.CheckScreen("quests-chest");
+    for (const auto* const card : stage::Get<stage::Scene>().Root().FindAllInChildren<QuestCardView>()) {
+        if (!card->Data()) continue;
+        EXPECT_EQ(card->GetObject().Descendant("Play")->IsActive(), card->Data()->Message.title() != openAChest);
+    }
+}
+
 TEST_F(QuestsTest, RepeatableQuestsCoolDownAfterClaiming) {
     DoAll();
     EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 5);
