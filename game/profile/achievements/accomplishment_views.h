@@ -24,6 +24,9 @@ public:
 
     // Shows the current stage, or that all are complete.
     void UpdateState();
+    // Shows the current stage after a claim. Its bar fills first, and only then can the stage be claimed. Otherwise, a
+    // stage that is complete already would look as if the claim had failed.
+    void FillUp(std::function<void()> onComplete);
 
     stage::Ref<ClaimButton> _claimBtn;
     stage::Ref<Engine::PackageView> PackageView;

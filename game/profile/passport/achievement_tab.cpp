@@ -13,6 +13,7 @@
 #include "game/profile/achievements/accomplishment_views.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
+#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -103,11 +104,14 @@ void PassportAchievementTabController::OpenOrClose(AccomplishmentCategoryControl
     UpdateClaimAll();
 }
 
-// Shows "Claim all" if there are at least two rewards. A single one has its own button.
+// Shows "Claim all" if there are at least two rewards. A single one has its own button. The caption says how many there
+// are: the next stages may be complete as well, and can be claimed afterwards.
 void PassportAchievementTabController::UpdateClaimAll() {
     const auto canClaim = [](const auto& item) { return item->CanClaim(); };
-    const bool isShown = _opened && std::ranges::count_if(_opened->AccomplishmentItemControllers(), canClaim) > 1;
+    const auto count = _opened ? std::ranges::count_if(_opened->AccomplishmentItemControllers(), canClaim) : 0;
+    const bool isShown = count > 1;
     View()->_claimAll->GetObject().SetActive(isShown);
+    View()->_claimAllCaption->SetText(stage::Format(View()->_claimAllText, count));
     // On an upright screen, make room for the button below the list.
     constexpr float Room = 150;
     View()->_list->GetRect()->SetOffsetMin({0, isShown && stage::Get<stage::Surface>().IsUpright() ? Room : 0});

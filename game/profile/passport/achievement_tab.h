@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "framework/engine.h"
@@ -48,10 +49,13 @@ public:
     stage::Ref<stage::ScrollView> _list;
     stage::Ref<stage::Object> _content;
     stage::Ref<ExtendedButton> _claimAll;
+    stage::Ref<stage::Text> _claimAllCaption;
+    // The caption, with the number of rewards.
+    std::string _claimAllText = "Claim all {0}";
     stage::Ref<FriendsLeaderboardView> _friendsLeaderboardView;
 
     STAGE_DESCRIBE(PassportAchievementTabView, (BaseTabContentView<>), _pointsText, _completedText, _rankText, _list,
-        _content, _claimAll, _friendsLeaderboardView)
+        _content, _claimAll, _claimAllCaption, _claimAllText, _friendsLeaderboardView)
 };
 
 class PassportAchievementTabController final : public BaseTabController<PassportAchievementTabView> {
