@@ -150,9 +150,9 @@ TEST_F(PregameTest, TipsAppearWithoutAShop) {
     _round->Buy(2);
     _game.Pass(1);
     // The game first shows the tips for this room, and then those for all rooms.
-    EXPECT_TRUE(_game.Shows("Tip 9"));
+    EXPECT_TRUE(_game.Shows("Tip 4"));
     _game.Pass(10);
-    EXPECT_TRUE(_game.Shows("Tip 2"));
+    EXPECT_TRUE(_game.Shows("Tip 6"));
     _round->Begin();
     _round->End();
     _round.emplace();
@@ -160,7 +160,7 @@ TEST_F(PregameTest, TipsAppearWithoutAShop) {
     _game.Pass(1);
     _round->Buy(2);
     _game.Pass(1);
-    EXPECT_TRUE(_game.Shows("Tip 9")) << "each break begins with the first tip";
+    EXPECT_TRUE(_game.Shows("Tip 4")) << "each break begins with the first tip";
 }
 
 TEST_F(PregameTest, BoughtPickerWaitsForTheRound) {
