@@ -196,7 +196,7 @@ TEST_F(InboxTest, GiftHintIsHiddenBesideClaimedRewards) {
         game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 3; }, "three gifts");
         game.Pass(1);
     };
-    constexpr const char* Word = "Your friends' gifts are in the list.";
+    constexpr const char* Word = "Your gifts are in the list.";
     sendOneOfEachKind();
     CloseAll();
     Open();
