@@ -97,7 +97,7 @@ TEST(GuidesTest, KnownScreensNeedNoLesson) {
         player.Change<State>().clear_guides();
     }
     EXPECT_EQ(lessons,
-        "tooltip_lobby_quibb_request gc_chest_icon newlobby_tutorial5 newlobby_tutorial questsPopup newlobby_tutorial4 ");
+        "tooltip_lobby_quibb_request gc_chest_icon newlobby_tutorial newlobby_tutorial5 questsPopup newlobby_tutorial4 ");
 }
 
 // A lesson that the player doesn't read must not delay the others for long. It is repeated later.
@@ -108,7 +108,7 @@ TEST(GuidesTest, UnreadLessonDoesntBlockTheNext) {
     std::string told;
     for (int visit = 0; visit < 7; ++visit) told += Visit(player);
     EXPECT_EQ(
-        told, "gc_chest_icon gc_chest_icon gc_chest_icon gc_album_icon gc_album_icon gc_album_icon gc_chest_icon ");
+        told, "gc_chest_icon gc_chest_icon gc_chest_icon newlobby_tutorial newlobby_tutorial newlobby_tutorial gc_album_icon ");
 
     // From level 10 on, the client doesn't show lessons for new players. If such a lesson is still unread, it must not
     // delay the other lessons.
@@ -130,7 +130,7 @@ TEST(GuidesTest, InvitationDoesntSkipTheInboxLesson) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);
     LiftToLevel(player, 6);
-    player.Change<Tutorial>().set_lesson("newlobby_tutorial");
+    player.Change<Tutorial>().set_lesson("newlobby_tutorial5");
     ASSERT_EQ(Visit(player), "questsPopup ");
     pellavo::MailboxClaimRequest request;
     request.add_payload()->set_id(player.Recall<PostBox>().letters().rbegin()->id());
