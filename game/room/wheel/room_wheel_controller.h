@@ -26,6 +26,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void CloseBeforeRound();
     void FillSlices();
     void LoadIcons();
     void OnToggleWheel(bool isHigh);

@@ -20,6 +20,9 @@ constexpr float FullTurn = 360;
 // The pointer is above the wheel.
 constexpr float PointerAngle = 90;
 
+// A number alone would look like a price.
+std::string FreeSpins(std::int64_t amount) { return std::to_string(amount) + " free"; }
+
 }  // namespace
 
 void SpinBtnView::Click() {
@@ -89,7 +92,7 @@ void SpinBtnView::Show(bool isAutomatic) {
 void RoomWheelView::Init() {
     _presses.End();
     _presses += _spinBtn->OnClick.Subscribe([this] {
-        if (std::exchange(_isSpinning, true)) return;
+        if (_isClosed || std::exchange(_isSpinning, true)) return;
         SetInteractable(false);
         OnSpin.Raise();
     });
@@ -116,22 +119,27 @@ void RoomWheelView::Select(WheelType type) {
     OnToggleWheel.Raise(type);
 }
 
-void RoomWheelView::SetInteractable(bool isInteractable) {
-    _wheelToggle->SetInteractable(isInteractable);
-    _spinBtn->SetInteractable(isInteractable);
+void RoomWheelView::SetClosed(bool isClosed) {
+    if (std::exchange(_isClosed, isClosed) == isClosed) return;
+    _spinBtn->StopAutoSpinning();
+    SetInteractable(!_isSpinning);
 }
 
-void RoomWheelView::UpdatePrice(
-    const std::string& price, bool isFree, const std::shared_ptr<const stage::Sprite>& icon) {
+void RoomWheelView::SetInteractable(bool isInteractable) {
+    _wheelToggle->SetInteractable(isInteractable);
+    _spinBtn->SetInteractable(isInteractable && !_isClosed);
+}
+
+void RoomWheelView::UpdatePrice(int price, bool isFree, const std::shared_ptr<const stage::Sprite>& icon) {
     _spinBtn->SetFree(isFree);
-    _spinBtnTxt->SetText(price);
+    _spinBtnTxt->SetText(isFree ? FreeSpins(price) : std::to_string(price));
     if (icon) _currencyIcon->SetSprite(icon);
 }
 
 void RoomWheelView::SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) {
     // Keep the price in credits on the button until the first free spin has landed.
     const bool isSelected = (id == "high") == (_wheelType == WheelType::High);
-    if (isSelected && amount > 0) _spinBtnTxt->SetText(std::to_string(amount));
+    if (isSelected && amount > 0) _spinBtnTxt->SetText(FreeSpins(amount));
 }
 
 void RoomWheelView::Spin(int slice, std::function<void()> onComplete) {

@@ -89,6 +89,8 @@ public:
 
     void Init();
     void ForceSetToggleState(WheelType type);
+    // While the wheel is closed, no further spin can start.
+    void SetClosed(bool isClosed);
 
     int SliceCount() const { return _sliceCount; }
     const std::vector<stage::Ref<PackageView>>& PackageViews(WheelType type) const {
@@ -99,7 +101,8 @@ public:
         return _transformPositionForCurrencyAnimation;
     }
 
-    void UpdatePrice(const std::string& price, bool isFree, const std::shared_ptr<const stage::Sprite>& icon);
+    // `price` is in credits, or the number of free spins.
+    void UpdatePrice(int price, bool isFree, const std::shared_ptr<const stage::Sprite>& icon);
     void SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) override;
 
     // Turns the wheel until this slice is under the pointer.
@@ -147,7 +150,7 @@ private:
     stage::Ref<stage::Transform> _transformPositionForCurrencyAnimation;
 
     WheelType _wheelType = WheelType::None;
-    bool _isSpinning = false;
+    bool _isSpinning = false, _isClosed = false;
     WheelRotor _rotor;
     stage::Subscriptions _presses;
 

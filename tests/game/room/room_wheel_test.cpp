@@ -108,6 +108,20 @@ TEST_F(RoomWheelTest, WheelStopsAtTheGrantedSlice) {
     }
 }
 
+// The round would cover the wheel before it stops.
+TEST_F(RoomWheelTest, NoSpinStartsRightBeforeTheRound) {
+    const auto& room = Game::GetFeature<RoomFeature>()->Data();
+    _game.Press("Buy 1");
+    _game.WaitUntil([&] { return room->IntermissionTimer == 5; }, "five seconds before the round");
+    _game.TryPress("Spin");
+    _game.WaitFor("Bingo 1");
+    EXPECT_EQ(_answers, 0);
+    _game.Press("WheelTab");
+    _game.Press("Spin");
+    _game.Pass(Turning);
+    EXPECT_EQ(_answers, 1);
+}
+
 TEST_F(RoomWheelTest, InterruptedSpinKeepsBalancesInSync) {
     auto& server = _game.server;
     const auto leave = [this] {
