@@ -199,12 +199,6 @@ ShelfPlace PlaceOnShelf(int index, int columns) {
     return {row % 2 == 0 ? place : columns - 1 - place, row};
 }
 
-void TradeArrowView::SetOpen(bool isOpen) {
-    _button->SetInteractable(isOpen);
-    _open->SetActive(isOpen);
-    _closed->SetActive(!isOpen);
-}
-
 void CollectionView::SetSize(std::size_t count) {
     CollectionTypeView::SetSize(count);
     ShowCopies(_arrow, _arrows, std::max<std::size_t>(count, 1) - 1);
@@ -270,10 +264,11 @@ void CollectionView::SetWall(stage::Color color) {
 void CollectionView::ShowCounts() {
     CollectionTypeView::ShowCounts();
     const auto& set = Data()->Set();
-    for (std::size_t i = 0; i < _arrows.size(); ++i) {
-        _arrows[i]->GetObject().SetActive(HasArrows());
-        _arrows[i]->SetOpen(CanTradeUp(*Data()->Collection, Data()->UserCollectibles, *set[i]));
-    }
+    // Hide the arrows of objects that can't be traded yet. Otherwise, they would look like an order in which to find
+    // the objects.
+    for (std::size_t i = 0; i < _arrows.size(); ++i)
+        _arrows[i]->GetObject().SetActive(
+            HasArrows() && CanTradeUp(*Data()->Collection, Data()->UserCollectibles, *set[i]));
 }
 
 // The jigsaw

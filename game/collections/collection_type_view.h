@@ -124,16 +124,13 @@ class TradeArrowView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _button;
 
-    // The arrow is green, or wooden while nothing can be traded.
-    void SetOpen(bool isOpen);
     // Degrees; 0 points to the right.
     void PointTo(float direction) { _sign->SetLocalRotation({0, 0, direction}); }
 
 private:
-    stage::Ref<stage::Object> _open, _closed;
     stage::Ref<stage::Transform> _sign;
 
-    STAGE_DESCRIBE(TradeArrowView, (BaseView<>), _button, _open, _closed, _sign)
+    STAGE_DESCRIBE(TradeArrowView, (BaseView<>), _button, _sign)
 };
 
 // A board of the shelf, and the wall behind it.
