@@ -48,7 +48,7 @@ private:
     struct PurchaseCardToken {
         stage::Ref<stage::Image> _image;
         stage::Ref<stage::Text> _text;
-        // The word "max": the player can win up to this many tokens, but also fewer.
+        // The words "up to": the player can also win fewer tokens than this.
         stage::Ref<stage::Object> _maxlabel;
         void Show(const std::shared_ptr<const stage::Sprite>& picture, int amount) const;
         STAGE_DESCRIBE(PurchaseCardToken, (), _image, _text, _maxlabel)
