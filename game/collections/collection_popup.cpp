@@ -170,7 +170,7 @@ std::string RuleOf(const GameContentCollection& collection) {
     if (ratio < 1)
         return collection.PuzzleTexture.empty() ? "Complete the collection to get a great prize!"
                                                 : "Complete the puzzle to get a great prize!";
-    return "With " + Spelled(ratio + 1) + " of a kind, trade " + Spelled(ratio) + " for the next.";
+    return "With " + Spelled(ratio + 1) + " of the same, trade " + Spelled(ratio) + " for the next.";
 }
 
 // The largest number of rooms whose collections are part of a tour. The continent's own collection isn't counted.
@@ -397,12 +397,12 @@ void CollectionPopupController::ShowButtons() {
     view->_tradeAllButton->GetObject().SetActive(mayTrade && _set->CanTrade());
     view->_closed->SetActive(mayTrade && !_set->CanTrade());
     view->_ratio->SetText(Spelled(Data()->Collection->CollectiblesTradeupRatio) +
-                          (IsPuzzle(*Data()->Collection) ? " make one" : " of a kind make the next one"));
+                          (IsPuzzle(*Data()->Collection) ? " make one" : " of the same make the next one"));
     // The player may have enough copies of the set's last collectible, but that one can't be traded.
     const int needed = Data()->Collection->CollectiblesTradeupRatio + 1;
     const bool hasTheLast = !Data()->Set().empty() && Data()->UserCollectibles[Data()->Set().back()->Id] >= needed;
-    const char* const what = hasTheLast ? " of another one" : IsPuzzle(*Data()->Collection) ? " alike" : " of a kind";
-    view->_needed->SetText("needs " + Spelled(needed) + what);
+    const char* const what = hasTheLast ? " of another one" : " of the same";
+    view->_needed->SetText("once you have " + Spelled(needed) + what);
     view->_tradeUpButton->SetInteractable(_set->CanTrade());
     const bool isComing = _won.Sum() > 0 || _set->IsMoving();
     view->_goOnButton->GetObject().SetActive(Data()->IsAfterRound && !isComing);
