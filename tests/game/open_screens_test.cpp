@@ -224,7 +224,7 @@ const OpenScreen Screens[] = {
     {{"Albums"}, {}, {{"Stamp(Clone)/Progress/Words", "1/9"}}},
     {{"Albums", "Harbour Tea"}, {}, {{"Paper/Collection/ToGo", "8 cards to go"}}},
     {{"Board"}, {"Claim"}, {{"Currencies/Credits/Amount", "65"}, {"Wages/Object/HowFar", "3/3"}}},
-    {{"Board"}, {"Swap", "SwapIt"}, {{"QuestCard(Clone)/Face/Description", "Win a chest with four cards"}}},
+    {{"Board"}, {"Swap", "SwapIt"}, {{"QuestCard(Clone)/Face/Description", "Play four cards and win a chest"}}},
     {{"ChangeJar"}, {}, {{"OpenJar/Spend/Vouchers", "$5.00"}}},
     {{"Chests"}, {}, {{"Chest(Clone)/Count/Amount", "×4"}}},
     {{"Coins"}, {}, {{"Owned/CoinsCounter/Amount", "32.3K"}, {"Owned/VoucherCounter/Amount", "$5.00"}}},
