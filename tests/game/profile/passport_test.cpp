@@ -57,6 +57,8 @@ TEST_F(PassportTest, NextTipAppearsAtTheNextVisit) {
     _game.Pass(1);
     _game.Press("Player");
     _game.WaitFor("guide.newlobby_passport3");
+    _game.Pass(1);
+    _game.CheckScreen("passport-guide");
 }
 
 TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
