@@ -250,7 +250,7 @@ TEST_F(AlbumTest, MysteryChestMayContainCoins) {
             _game.Press("Open");
         } else {
             Game::GetFeature<ChestFeature>()->ShowMyChests();
-            while (!_game.Shows("A free surprise")) _game.Press("Right");
+            while (!_game.Shows("Free chest")) _game.Press("Right");
             _game.Press("OpenButton");
         }
         _game.WaitFor("700");
