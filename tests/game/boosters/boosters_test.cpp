@@ -7,6 +7,7 @@
 #include "game/happy_hours/happy_hour_popup.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/item_layout_config.h"
+#include "game/player/user_level_feature.h"
 #include "game/room/board/card_view.h"
 #include "game/round/end_game_summary_feature.h"
 #include "game/round/room_config.h"
@@ -14,11 +15,13 @@
 #include "game/session/server_time_service.h"
 #include "game/shop/shop_feature.h"
 #include "practice/catalogue.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms/rehearsal.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/image.h"
@@ -202,6 +205,20 @@ TEST(DaubAlertTest, FreeDaubAlertDoesNotOpenShop) {
     EXPECT_FALSE(Game::GetFeature<ShopFeature>()->IsShopPopupOpen());
 }
 
+// Beginners have the alert for free, so they have nothing to buy yet.
+TEST(DaubAlertTest, CounterAppearsWhenTheAlertIsSold) {
+    Game game({}, "assets", {.seed = 1, .level = 9});
+    game.EnterLobby(1);
+    game.Press("Play");
+    game.WaitFor("Buy 1");
+    EXPECT_FALSE(game.Shows("AlertMedal"));
+    pellavo::GameSummaryResponse summary;
+    practice::GainXp(game.OnServer(), 20'000, summary);
+    Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
+    game.WaitFor("UserLevelUpPopup");
+    EXPECT_TRUE(game.Shows("AlertMedal"));
+}
+
 class BoughtDaubAlertTest : public BoostersTest {
 protected:
     BoughtDaubAlertTest() : BoostersTest({.seed = 1, .level = 12}) {}
@@ -242,9 +259,9 @@ TEST(DaubAlertTest, CounterShowsTheTimeLeft) {
     game.WaitFor("Buy 1");
     game.Pass(1);
     // The happy hour at the start lasts five minutes.
-    EXPECT_EQ(CompareWithScreen({{"DaubAlert/Time", "04m"}, {"DaubAlert/Buy", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"AlertMedal/Time", "04m"}, {"AlertMedal/Buy", ""}}), "");
     game.Pass(5 * 60);
-    EXPECT_EQ(CompareWithScreen({{"DaubAlert/Time", ""}, {"DaubAlert/Buy", "plus-gold"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"AlertMedal/Time", ""}, {"AlertMedal/Buy", "plus-gold"}}), "");
 }
 
 TEST_F(BoostersTest, DoubleAchievementsScrollOneAtATime) {
