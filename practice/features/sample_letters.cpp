@@ -89,7 +89,7 @@ void SendSample(Player& player, const Sample& sample) {
     if (letter.type() == "buddy") letter.set_chatsessionid(ChatSession(player.Id(), sender));
     if (!sample.items.empty()) *letter.mutable_package()->mutable_items() = items;
     if (letter.type() == "mergeReward") {
-        WriteAsNews("Your accounts are joined", letter);
+        WriteAsNews("Your accounts are combined", letter);
         letter.set_isnondismissible(true);
     }
     SendMail(player, letter);

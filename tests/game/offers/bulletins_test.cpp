@@ -292,7 +292,7 @@ TEST_F(BulletinsTest, GiftForJoinedAccountsCanBeClaimed) {
     Enter(12, {"--letters"});
     _game->WaitUntil(
         [&] {
-            if (_game->Shows("Your accounts are joined")) return true;
+            if (_game->Shows("Your accounts are combined")) return true;
             for (const char* const way : {"Claim", "GotIt", "Close"})
                 if (_game->TryPress(way)) break;
             return false;
