@@ -166,7 +166,7 @@ void Player::PushInRoom(const google::protobuf::Message& push) {
 void Player::PushAfterAnswer(const google::protobuf::Message& push) {
     if (_server.quirks.pushDelay < 0) return Push(push);
     if (_server.quirks.pushDelay > 0)
-        _server.Note({.userId = Id(), .name = push.GetDescriptor()->name() + " will be pushed later"});
+        _server.Note({.userId = Id(), .kind = Traffic::DelayedPush, .name = push.GetDescriptor()->name()});
     const std::shared_ptr<google::protobuf::Message> copy(push.New());
     copy->CopyFrom(push);
     if (!_answering.empty()) _answerPushes.push_back({_answering, copy, _session});

@@ -68,8 +68,8 @@ std::string FindValue(const stage::wire::Query& query, std::string_view name) {
 }  // namespace
 
 std::string ToText(const Traffic& traffic) {
-    static constexpr const char* Kinds[] = {
-        "sends command", "gets answer", "gets push", "misses push", "connects", "disconnects", "opens page", "note:"};
+    static constexpr const char* Kinds[] = {"sends command", "gets answer", "gets push", "will get push", "misses push",
+        "connects", "disconnects", "opens page", "note:"};
     std::string text = std::to_string(traffic.time) + ' ' + std::to_string(traffic.userId) + ' ' + Kinds[traffic.kind];
     for (const std::string& part : {traffic.name, traffic.msgId})
         if (!part.empty()) text += ' ' + part;

@@ -66,7 +66,7 @@ struct Options {
 
 // One thing that went over the wire, or a remark of the server, for logs and tests.
 struct Traffic {
-    enum Kind { Request, Response, Push, MissedPush, Connected, Disconnected, Page, Remark };
+    enum Kind { Request, Response, Push, DelayedPush, MissedPush, Connected, Disconnected, Page, Remark };
     double time = 0;
     int userId = 0;
     Kind kind = Remark;

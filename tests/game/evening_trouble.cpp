@@ -133,12 +133,9 @@ void EveningTrouble::OnTraffic(const practice::Traffic& traffic) {
             for (const auto& [push, time] : std::exchange(_inTransit, {}))
                 if (traffic.time < time + UnnoticedSilence) _missed.insert(push);
             break;
-        // The server delays a push.
-        case Kind::Remark: {
-            const std::string push = traffic.name.substr(traffic.name.rfind(' ') + 1);
-            if (!IsOnlyNews(push)) _heldBack[push] = _lastMessageAt = traffic.time;
+        case Kind::DelayedPush:
+            if (!IsOnlyNews(traffic.name)) _heldBack[traffic.name] = _lastMessageAt = traffic.time;
             break;
-        }
         case Kind::Response:
             // The balances in these answers already include what a delayed push is about to grant, so the game counts
             // it twice.
