@@ -81,7 +81,7 @@ TEST_F(QuestsTest, BoardsHaveThreeDailyAndTwoRepeatableQuests) {
         yesterday = texts;
         yesterday.insert(Swap(daily.quests(day % 3).playerquestid()).quest().title());
     }
-    EXPECT_TRUE(seen.contains("Dice weather"));
+    EXPECT_TRUE(seen.contains("Roll of the dice"));
     EXPECT_FALSE(seen.contains("Sandy shoes")) << "the Sugar Dunes are still locked at level 8";
 }
 
@@ -98,11 +98,11 @@ TEST_F(QuestsTest, SurviveATimeZoneChange) {
 }
 
 TEST_F(QuestsTest, ProgressCountsOnlyInTheRequiredRoom) {
-    // Wait until the board has the quest "Dice weather", which counts only in one room.
+    // Wait until the board has the quest "Roll of the dice", which counts only in one room.
     const auto find = [&]() -> std::optional<pellavo::Quest> {
         const auto board = Board("daily");
         for (const auto& quest : board.quests())
-            if (quest.title() == "Dice weather") return quest;
+            if (quest.title() == "Roll of the dice") return quest;
         return std::nullopt;
     };
     while (!find()) Pass(Day);

@@ -212,8 +212,8 @@ TEST_F(QuestsTest, BoardShowsNineQuestsOrNone) {
         OpenBoard();
         _game.CheckScreen("quests-" + name);
     };
-    for (const char* const name : {"Chest porter", "Four chairs", "Sea air", "Full house", "Beachcomber", "First bell",
-             "Colonnade", "A hoarse night", "Curiosities"}) {
+    for (const char* const name : {"Chest porter", "Four at a time", "Sea air", "Full house", "Beachcomber", "First bell",
+             "Colonnade", "Lost your voice?", "Curiosities"}) {
         if (hangs(name) || boards.daily_size() + boards.repeatable_size() == 9) continue;
         boards.add_daily()->set_name(name);
         boards.mutable_daily()->rbegin()->set_id(std::to_string(100 + boards.daily_size()));
@@ -242,7 +242,7 @@ TEST_F(QuestsTest, QuestsLeadToASuitableRoom) {
         {"Sleight of hand", QuietGrove, HarbourLight},
         {"Sleight of hand", DiceCellar, DiceCellar},
         {"Full house", QuietGrove, QuietGrove},
-        {"Dice weather", QuietGrove, DiceCellar},
+        {"Roll of the dice", QuietGrove, DiceCellar},
     };
     auto& boards = _game.OnServer().Change<practice::QuestBoards>();
     for (const auto& c : cases) {
