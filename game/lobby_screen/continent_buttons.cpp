@@ -11,6 +11,7 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/lobby_screen/lobby_screen.h"
 #include "stage/screen/image.h"
+#include "stage/screen/text.h"
 #include "stage/widgets/idle_animations.h"
 
 namespace Engine {
@@ -21,8 +22,11 @@ public:
     void SetProgress(stage::Vector2 collectedAndTotal) {
         if (collectedAndTotal.y > 0) _progressBar->SetFillAmount(collectedAndTotal.x / collectedAndTotal.y);
     }
-    void ShowLocked() {
+    // `level` opens the first room.
+    void ShowLocked(int level) {
         if (_isV2) SetShown(_bar, false);
+        SetShown(_lock, true);
+        if (_levelText) _levelText->SetText("Level " + std::to_string(level));
     }
     void ShowComplete() {
         _progressBar->SetFillAmount(1);
@@ -31,11 +35,13 @@ public:
 
 private:
     stage::Ref<stage::Image> _progressBar;
-    stage::Ref<stage::Object> _bar, _completeFrame;
+    stage::Ref<stage::Object> _bar, _completeFrame, _lock;
+    stage::Ref<stage::Text> _levelText;
     // Whether the button belongs to the second version of the bottom bar.
     bool _isV2 = false;
 
-    STAGE_DESCRIBE(WorldTourContinentButtonView, (BaseContinentButtonView), _progressBar, _bar, _completeFrame, _isV2)
+    STAGE_DESCRIBE(WorldTourContinentButtonView, (BaseContinentButtonView), _progressBar, _bar, _completeFrame, _lock,
+        _levelText, _isV2)
 };
 
 // Highlights the button with a frame and a turning glow, and enlarges the ball that lives on the continent.
@@ -101,8 +107,9 @@ void ContinentButtonController::OnViewLoaded() {
     const auto tour = View().As<WorldTourContinentButtonView>();
     if (!tour) return;
     const auto collectibles = GetFeature<CollectibleItemFeature>();
+    const auto rooms = GetFeature<LobbyRoomFeature>();
     if (collectibles->IsContinentComplete(continentId)) tour->ShowComplete();
-    else if (GetFeature<LobbyRoomFeature>()->IsContinentLocked(continentId)) tour->ShowLocked();
+    else if (rooms->IsContinentLocked(continentId)) tour->ShowLocked(rooms->ContinentUnlockLevel(continentId));
     else tour->SetProgress(collectibles->CalculateContinentProgress(continentId));
 }
 

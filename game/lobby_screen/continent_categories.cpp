@@ -26,13 +26,14 @@ public:
         _title->SetColor(isCurrent ? _currentTitleColor : _titleColor);
         if (auto* const shadow = _title->GetObject().Find<stage::Shadow>()) shadow->SetEnabled(!isCurrent);
     }
+    void ShowLock(bool isShown) { SetShown(_lock, isShown); }
 
 private:
     std::vector<int> _continentIds;
-    stage::Ref<stage::Object> _currentPlate;
+    stage::Ref<stage::Object> _currentPlate, _lock;
     stage::Ref<stage::Text> _title;
     stage::Color _titleColor{1, 1, 1, 1}, _currentTitleColor;
-    STAGE_DESCRIBE(ContinentsButtonView, (CategoryButtonView), _continentIds, _currentPlate, _title, _titleColor,
+    STAGE_DESCRIBE(ContinentsButtonView, (CategoryButtonView), _continentIds, _currentPlate, _lock, _title, _titleColor,
         _currentTitleColor)
 };
 class ToursButtonView final : public ContinentsButtonView {
@@ -55,6 +56,9 @@ class ContinentsButtonController final : public BaseButtonController<TView> {
         _continentButtonGroup->LoadContinents();
         this->Keep(this->template GetFeature<LobbyRoomFeature>()->OnContinentUpdated.Subscribe([this] { Mark(); }));
         Mark();
+        const auto lobby = this->template GetFeature<LobbyRoomFeature>();
+        this->View()->ShowLock(std::ranges::all_of(
+            this->View()->ContinentIds(), [&](int continentId) { return lobby->IsContinentLocked(continentId); }));
     }
     void Mark() {
         const int continentId = this->template GetFeature<LobbyRoomFeature>()->Continent().Id;

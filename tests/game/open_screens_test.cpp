@@ -275,7 +275,7 @@ const OpenScreen Screens[] = {
         {{"Golden/Bought/Name", "Golden pass"}, {"Currencies/Chests/Count", "5"}}},
     {{"Settings"}, {"Music", "Gender", "ManyCards"}},
     {{"StampCard"}, {}, {{"Paper/Page/Count", "0/10"}}},
-    {{"Tours"}, {}, {{"Object/Plate/Name", "The Night Fair"}}},
+    {{"Tours"}, {}, {{"Content/Continent5/Name", "The Night Fair"}}},
     {{"Tours", "Continent5", "CloseCategory"}, {}, {{"Categories/Tours/Current", "button-white"}}},
     {{"TournamentLobbyIcon"}},
     {{"TradingWindow"}, {}, {{"Paper/Set/Title", "Orchestra Pit"}}},

@@ -86,9 +86,12 @@ protected:
 TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
     _game.CheckScreen("lobby");
+    EXPECT_TRUE(stage::Get<stage::Scene>().Root().Descendant("Tours")->Descendant("Closed")->IsActive())
+        << "there must be a padlock, because the first of these rooms opens at level 15";
     for (const std::string category : {"NewRooms", "Tours", "WorldTour"}) {
         _game.Press(category);
         _game.Pass(1);
+        EXPECT_EQ(_game.Shows("Level 15"), category == "Tours");
         _game.CheckScreen("lobby-" + category);
         if (category == "WorldTour") _game.Press("Continent1");
         _game.Press("CloseCategory");
