@@ -816,7 +816,7 @@ TEST_F(MinigameMishapsTest, MastShowsExtraRungsFromTheServer) {
 
 TEST_F(MinigameMishapsTest, NumberOfPicksFollowsTheServer) {
     PlayOnBeach(2);
-    _game.WaitFor("Open up to four.");
+    _game.WaitFor("Open four bottles.");
     _game.Press("Cell1");
     _game.Press("Cell2");
     _game.Pass(0.1);
