@@ -45,9 +45,9 @@ private:
     stage::WiredEvent<> _onReady, _onUsed, _onCharged, _onReturned;
     Look _look = Look::Charging;
 
-    STAGE_DESCRIBE(PowerUpBaseView, (BaseView<>), _button, _chargeProgress, _cooldownProgress, _iconImage,
-        _daubs, _glow, _curtain, _buyMore, _nitroMark, _doubleXpSign, _doublePayoutSign, _icons, _onReady, _onUsed,
-        _onCharged, _onReturned)
+    STAGE_DESCRIBE(PowerUpBaseView, (BaseView<>), _button, _chargeProgress, _cooldownProgress, _iconImage, _daubs,
+        _glow, _curtain, _buyMore, _nitroMark, _doubleXpSign, _doublePayoutSign, _icons, _onReady, _onUsed, _onCharged,
+        _onReturned)
 };
 
 // Shown in rooms without power-ups.
