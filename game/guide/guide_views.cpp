@@ -1,5 +1,7 @@
 #include "game/guide/guide_views.h"
 
+#include <numbers>
+
 #include "framework/ui/shown.h"
 #include "game/inventory/rows/package_view.h"
 #include "stage/core/stage.h"
@@ -14,6 +16,7 @@ namespace {
 
 constexpr float GapToArrow = 24;
 constexpr float TailOverlap = 12;
+constexpr float GapToFrame = 8;
 
 bool Contains(const stage::Object& top, const stage::Object* object) {
     while (object && object != &top) object = object->Parent();
@@ -32,7 +35,7 @@ void GuideView::PointAt(const std::vector<stage::Ref<stage::RectTransform>>& ele
     _elements = elements;
     _element = elements.empty() ? nullptr : elements.front();
     _offset = offset;
-    SetShown(_arrowRect, bool(_element));
+    for (const auto& pointer : {_arrowRect, _frame}) SetShown(pointer, bool(_element));
     // Subscribe to the elements' buttons as well. OnUpdate looks for presses on the elements, but misses a quick tap in
     // a slow frame if the element has moved by then.
     _clicks.End();
@@ -76,6 +79,10 @@ void GuideView::OnLateUpdate() {
     const stage::RectTransform& area = *moving->GetObject().Parent()->GetRect();
     const stage::Rect element = _element->BoundsIn(area);
     Place(element, area.LocalRect());
+    if (_frame) {
+        _frame->SetLocalPosition(element.Center());
+        _frame->SetSizeDelta(element.Size() + stage::Vector2{2 * GapToFrame, 2 * GapToFrame});
+    }
     if (_note) MoveNoteAside(element, area);
 }
 
@@ -114,7 +121,13 @@ void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {
     const float edge = isLarge ? element.Center().y : isAbove ? element.Max().y : element.y;
     const float up = isAbove ? 1.0f : -1.0f;
     const float arrow = _arrowRect ? _arrowRect->Width() : 0;
-    if (_arrowRect) {
+    if (_arrowRect && _pointsAtCorner) {
+        const float side = element.Center().x <= area.Center().x ? 1.0f : -1.0f;
+        const float distance = arrow / 2 * std::numbers::sqrt2_v<float> / 2;
+        _arrowRect->SetLocalPosition(
+            stage::Vector2{element.Center().x + side * (element.width / 2 + distance), edge + up * distance});
+        _arrowRect->SetLocalRotation({0, 0, side > 0 ? -135 * up : -45 * up});
+    } else if (_arrowRect) {
         _arrowRect->SetLocalPosition(stage::Vector2{element.Center().x, edge + up * (arrow / 2)});
         _arrowRect->SetLocalRotation({0, 0, isAbove ? -90.0f : 90.0f});
     }

@@ -50,6 +50,10 @@ private:
     stage::Ref<stage::RectTransform> _tooltipBody;
     // The arrow. Its image must point to the right.
     stage::Ref<stage::RectTransform> _arrowRect;
+    // Points at a corner of the element, so that the arrow doesn't cover what is above or below it.
+    bool _pointsAtCorner = false;
+    // Surrounds the element.
+    stage::Ref<stage::RectTransform> _frame;
     // Text that stays in its place, unless it would cover the element or the arrow.
     stage::Ref<stage::RectTransform> _note;
     stage::Ref<stage::Text> _text;
@@ -61,7 +65,7 @@ private:
     stage::Vector2 _offset;
     stage::Vector2 _noteShift, _notePlace;
 
-    STAGE_DESCRIBE(GuideView, (BaseView<>), _tooltipBody, _arrowRect, _note, _text)
+    STAGE_DESCRIBE(GuideView, (BaseView<>), _tooltipBody, _arrowRect, _pointsAtCorner, _frame, _note, _text)
 };
 
 // A message that stays until the player has pressed something.
