@@ -17,7 +17,9 @@ public:
     stage::Ref<LobbyTile> _tile;
     // Where daily coins, daily credits and golden spins land when they are won.
     stage::Ref<stage::Transform> _currencyTargetContainer;
-    STAGE_DESCRIBE(DailyClaimBtnView, (SubView<>), _tile, _currencyTargetContainer)
+    // Shown while the tile leads to the daily coins, and while it leads to the wheels.
+    std::shared_ptr<const stage::Sprite> _coins, _wheels;
+    STAGE_DESCRIBE(DailyClaimBtnView, (SubView<>), _tile, _currencyTargetContainer, _coins, _wheels)
 };
 
 class DailyClaimBtnController final : public BaseViewController<DailyClaimBtnView> {
@@ -47,12 +49,20 @@ class DailyClaimBtnController final : public BaseViewController<DailyClaimBtnVie
         // Show the tile even if nothing is due, because it also leads to the wheels. These are unlocked at a higher
         // level than the coins.
         View()->_tile->SetShown(isDue || hasWheel);
+        ShowPicture(data);
         if (isDue) return View()->_tile->RequestAttention(AttentionReason::DailyClaim);
         View()->_tile->CancelAttention();
         View()->_tile->CountDownTo(dueAt, WhileAlive([this] {
             View()->_tile->SetShown(true);
             View()->_tile->RequestAttention(AttentionReason::DailyClaim);
+            ShowPicture(*GetFeature<DailyClaimFeature>()->Data());
         }));
+    }
+
+    void ShowPicture(const DailyClaimData& data) {
+        const auto feature = GetFeature<DailyClaimFeature>();
+        const bool hasCoins = feature->MillisecondsUntil(data.NextVcClaimAt) < 1 || feature->DailyWheel().Spins.empty();
+        View()->_tile->SetPicture(hasCoins ? View()->_coins : View()->_wheels);
     }
 
     void Explain() {

@@ -18,6 +18,7 @@
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "tests/game/game.h"
@@ -253,14 +254,20 @@ TEST_F(DailyRewardsTest, UnusedDailySpinIsHighlightedAfterRestart) {
     const auto isCalled = [] {
         return stage::Get<stage::Scene>().Find("DailyRewards")->Find<LobbyTile>()->Reason().has_value();
     };
+    const auto picture = [] {
+        stage::Object& tile = *stage::Get<stage::Scene>().Find("DailyRewards");
+        return tile.Descendant("Picture")->Find<stage::Image>()->ShownSprite()->AssetName();
+    };
     _game.EnterLobby();
     OpenDay();
+    EXPECT_EQ(picture(), "lobby/daily");
     _game.Press("DailyRewards");
     _game.Press("ClaimDaily");
     _game.WaitFor("SpinDaily");
     _game.StartAgain();
     _game.WaitFor("WorldTour");
     EXPECT_TRUE(isCalled());
+    EXPECT_EQ(picture(), "lobby/daily-spin") << "the tile must show the wheel: the coins have been claimed";
     _game.Press("DailyRewards");
     _game.Press("SpinDaily");
     _game.WaitFor("SpinGolden");
