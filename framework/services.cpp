@@ -58,7 +58,7 @@ void StartEarly(ServiceResolver& services, ConfigResolver& configs) {
     (start(std::type_identity<TServices>()), ...);
 }
 
-// Starts the services that the others need while they start.
+// Starts the services that all other services need when they start.
 void StartCoreServices(ServiceResolver& services, ConfigResolver& configs) {
     services.Add<FileLoggerService, LoggerService, MonoService, IOService, As<ITimerService, TimerService>,
         DeviceService, As<IHttpService, HTTPService>, As<IAnalyticsService, AnalyticService>, InternetConnectionService,

@@ -72,14 +72,15 @@ void Play(const Options& options) {
     if (!options.picture.empty()) stage.Get<stage::PicturePages>().KeepPixels();
     std::signal(SIGINT, [](int) { isInterrupted = 1; });
     std::signal(SIGTERM, [](int) { isInterrupted = 1; });
-    // A hidden game draws nothing, but can still be interrupted.
+    // Check for a signal in the input phase, the only one that runs while the window is hidden.
     const stage::Subscription interrupting = loop.At(stage::Phase::Input).Subscribe([&] {
         if (isInterrupted) loop.Quit();
     });
     const stage::Subscription ending = loop.At(stage::Phase::Draw).Subscribe([&, frame = 0]() mutable {
         if (++frame == options.frames) loop.Quit();
         if (options.picture.empty()) return;
-        // Without a window, paint here: icons are unpacked only after something has tried to draw them.
+        // Without a window, nothing paints the frames. Paint them here, so that all icons are unpacked before the
+        // picture is saved.
         if (!window.IsOpen()) stage.Get<stage::Painter>().Paint();
         if (loop.IsQuitting()) stage::SavePicture(options.picture);
     });
@@ -99,7 +100,7 @@ int main(int count, char** arguments) {
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
     // Keep a little free memory: the next frame needs about as much as the last one.
     mallopt(M_TRIM_THRESHOLD, 4 * 1024 * 1024);
-    // Let all threads share free memory, instead of keeping their own.
+    // Let the threads share two pools of free memory, instead of keeping one each.
     mallopt(M_ARENA_MAX, 2);
 
     Options options;

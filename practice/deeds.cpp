@@ -37,7 +37,7 @@ std::string WithTimes(std::string text, std::int64_t times) {
     constexpr std::string_view Blank = "{n}";
     const std::size_t place = text.find(Blank);
     if (place == text.npos) return text;
-    // Write numbers as the game does: with commas from 10,000 on.
+    // Write numbers as the game does: with commas if they have five digits or more.
     constexpr std::int64_t FirstWithComma = 10'000;
     std::string number = std::to_string(times);
     if (times >= FirstWithComma)

@@ -18,12 +18,13 @@ void CountOnce(Player& player, const std::string& deed, const std::string& which
 // Replaces {n} in a text such as "Call {n} bingos." with a number, written like "10,000".
 std::string WithTimes(std::string text, std::int64_t times);
 
-// How often the player has ever done this.
+// How many times the player has done this.
 std::int64_t TimesDone(Player& player, const std::string& deed);
 // Adds one player's deeds to another's, when two accounts are merged.
 void TakeOverDeeds(Player& from, Player& to);
 
-// Called immediately for each deed that is counted, so the player is still in the room where it happened.
+// Calls a function immediately whenever a deed is counted. The player is then still in the room where it happened,
+// unless they left before the round ended.
 class DeedListener {
 public:
     using Callback = void (*)(Player& player, const std::string& deed, std::int64_t times);

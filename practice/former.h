@@ -1,6 +1,6 @@
-// Protects players' progress from a wrong clock. Stamp cards, albums and so on start again on certain dates. If only
-// the clock was wrong, the player must get the old progress back. So a message about such progress keeps its earlier
-// versions in a field of its own type: `repeated StampCard former`.
+// Protects players' progress from a wrong clock. Stamp cards, albums and so on start again on certain dates. If one has
+// started again only because the clock was wrong, the player must get the old progress back. So the message with the
+// progress keeps its earlier versions in a field of its own type: `repeated StampCard former`.
 //
 //     const auto former = RestoreFormer(card, [end](const StampCard& other) { return other.endsat() == end; });
 //     KeepFormer(card);
@@ -11,8 +11,8 @@
 
 namespace practice {
 
-// Removes the latest version that fits the present time, and returns it. Nullopt if there is none, which is usual: only
-// a clock that was wrong makes an earlier version fit again.
+// Removes the latest of the earlier versions that fit the current time, and returns it. Usually there is none, and the
+// result is nullopt: an earlier version fits again only after the clock was wrong.
 template <class T, class TFits>
 std::optional<T> RestoreFormer(T& present, const TFits& fits) {
     auto& all = *present.mutable_former();
@@ -34,8 +34,8 @@ void KeepFormer(T& present) {
     if (all.size() > Most) all.DeleteSubrange(0, 1);
 }
 
-// Empties the present version. Also empties all kept versions that end later: if the clock is behind now, they have the
-// same contents, and the player would get these a second time on the later date.
+// Empties the current version, and all kept versions that end later. A later version exists only if the clock has been
+// set back. It has the same contents, and the player must not get them twice.
 template <class T, class TEmpty>
 void ClearWithLater(T& present, const TEmpty& empty) {
     empty(present);

@@ -17,8 +17,8 @@ namespace practice {
 
 namespace {
 
-// Adds the two milestones on the way to the next level. Their gifts are added to `won` if the player's XP has passed
-// them in this round, in which it rose from `before` to `after`.
+// Adds the two milestones on the way to the next level. `before` and `after` are the player's XP before and after the
+// round. If the player has reached a milestone in this round, its gift is added to `won`.
 void AddMilestones(const pellavo::Level& level, int before, int after, pellavo::GameSummaryResponse_Level& entry,
     pellavo::Items& won) {
     constexpr int Parts = 3;
@@ -88,7 +88,7 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
     if (isToldMore || current != previous) player.PushAfterAnswer(push);
     if (current == previous) return;
     NotifyFriends(player);
-    // Send letters that come with the new level now, before a lesson shows the player where the inbox is.
+    // Send letters that come with the new level now, before a guide shows the player where the inbox is.
     CheckMailAfterAnswer(player);
 }
 

@@ -161,7 +161,7 @@ int main(int count, char** texts) try {
     Arguments arguments;
     arguments.server.formerFile = PlayersFile();
     arguments.server.start = std::max<practice::UtcTime>(floor<milliseconds>(system_clock::now()), practice::LostClock);
-    // Players are in this machine's time zone.
+    // Assume that the players are in this machine's time zone.
     const std::time_t now = system_clock::to_time_t(arguments.server.start);
     if (std::tm local{}; ::localtime_r(&now, &local)) arguments.server.zone = minutes(local.tm_gmtoff / 60);
     const std::string_view first = count > 1 ? texts[1] : "";
@@ -174,8 +174,8 @@ int main(int count, char** texts) try {
         return wantsHelp ? 0 : 2;
     }
     arguments.server.file = arguments.server.formerFile.string() + ".sqlite";
-    // Leave the terminal. Otherwise, closing it or pressing Ctrl+C would end the server even if another game still
-    // needs it.
+    // Detach from the terminal. Otherwise, closing the terminal or pressing Ctrl+C would end the server while another
+    // game still needs it.
     if (arguments.players >= 0) ::setsid(), std::signal(SIGPIPE, SIG_IGN);
     ListenToSignals();
 
@@ -187,8 +187,8 @@ int main(int count, char** texts) try {
         return 1;
     }
 
-    // Open the port before copying the players of an older version. If that version is still running, it has the port,
-    // and would still change its players after the copy.
+    // Open the port before copying the players from an older version's file. If a server of that version is still
+    // running, it is using the port, and would go on changing its file after the copy.
     std::unique_ptr<stage::wire::Listener> listener;
     try {
         listener = std::make_unique<stage::wire::Listener>(arguments.port);

@@ -20,7 +20,7 @@ public:
     // for --help.
     Option(std::string_view usage, std::string_view help);
 
-    // The option's value, or an empty text if it takes none. Nullopt if the option wasn't given.
+    // The option's value, or an empty string if it takes none. Nullopt if the option wasn't given.
     std::optional<std::string> Of(const Server& server) const;
 
     bool TakesValue() const { return _name.size() < _usage.size(); }

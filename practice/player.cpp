@@ -175,8 +175,8 @@ void Player::PushAfterAnswer(const google::protobuf::Message& push) {
         Player* const player = server.FindPlayer(id);
         if (!player) return;
         if (player->_session == session.lock()) return player->Push(*copy);
-        // Drop the push after a restart of the game: the client has then requested what the player owns, and would
-        // count this twice.
+        // Don't send the push over a newer connection: if the client has restarted, it has already requested what the
+        // player owns, and would count the push's items twice.
         server.Note({.userId = id, .kind = Traffic::MissedPush, .name = copy->GetDescriptor()->name()});
     });
 }

@@ -35,7 +35,7 @@ public:
     const Account& GetAccount() const { return *_account; }
     // The account, for changing it right now. Don't keep the reference: later changes might not be saved.
     Account& ChangeAccount();
-    // Deletes everything about the player except their number. The keys for signing in go too.
+    // Deletes everything about the player, even the keys for signing in. Only the player's id stays.
     void Forget();
     // Whether the player has closed this account, or merged it into another one.
     bool HasLeft() const;
@@ -77,8 +77,9 @@ public:
     void ReloadIfSeatIsLost();
     void PushInRoom(const google::protobuf::Message& push);
 
-    // For tests: sends a push with any sequence number, and breaks the connection.
+    // For tests: sends a push with any sequence number.
     void Push(const google::protobuf::Message& push, int sequence);
+    // For tests: breaks the connection.
     void Drop();
 
 private:
@@ -117,7 +118,7 @@ private:
     void ReplyAgain(const std::string& msgId, const std::string& envelope);
 
     // Takes over a new connection. `lastPlayed` is the number of the last room push that a reconnecting client has
-    // received. It is nullopt if the game has just started.
+    // received. It is nullopt if the client has just started.
     void Arrive(std::shared_ptr<stage::wire::Session> session, std::optional<int> lastPlayed);
 
     Server& _server;

@@ -260,13 +260,13 @@ void Server::OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> s
     _sessions.push_back(session);
     const std::string game = FindValue(query, "access_token");
     session->onOpen = [this, player, lastPlayed, game, weak = std::weak_ptr(session)] {
-        // Make this game reload if the player has started a newer one, perhaps on another device: it does not know what
-        // has happened there.
+        // If the player has since started another client, perhaps on another device, make this one reload: it doesn't
+        // know what has happened there.
         if (lastPlayed && game < player->GetAccount().latestgame()) return SendAway(*weak.lock());
         player->ChangeAccount().set_latestgame(game);
         Note({.userId = player->Id(), .kind = Traffic::Connected, .sequence = lastPlayed.value_or(0)});
-        // A game that has just started requests what the player owns. Finish the commands of the previous game first,
-        // so that their results are included.
+        // A client that has just started requests what the player owns. Finish the commands of the previous client
+        // first, so that their results are included.
         while (!lastPlayed && !player->_running.empty()) Finish(*player, player->_running.begin()->first);
         player->Arrive(weak.lock(), lastPlayed);
     };
@@ -300,7 +300,7 @@ void Server::ClearRooms() {
 }
 
 void Server::AnnounceRestart() {
-    // Seconds. This is enough for the longest round and the ride home after it.
+    // Seconds. This is enough for the longest round, and for the player's car to drive past the prizes after it.
     constexpr double Patience = 300;
     _restartsAt = _now + Patience;
     Part<Asked>().sessions.assign(_sessions.begin(), _sessions.end());

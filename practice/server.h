@@ -1,5 +1,5 @@
-// A small game server for one machine. Tests run it in their own process; people play against the program
-// practice_server.
+// A small game server for one machine. Tests run it in their own process. Players connect to the program
+// practice_server, which runs it.
 #pragma once
 
 #include <chrono>
@@ -40,7 +40,7 @@ struct Options {
     // The file in which older versions keep players; an empty database copies them from there. The database needs a
     // name of its own: older versions would take it for a damaged file.
     std::filesystem::path formerFile;
-    // The date and time from which the seconds are counted that Poll gets.
+    // The server's date and time when Poll's `now` is 0.
     UtcTime start{std::chrono::sys_days{std::chrono::January / 1 / 2025}};
     // How far the players' clocks are ahead of UTC.
     std::chrono::minutes zone{0};
@@ -58,13 +58,14 @@ struct Options {
     bool isSystem = false;
     // Whether everybody who signs in is asked to update the game first.
     bool demandsUpdate = false;
-    // Experiments to switch on, besides those that are always on.
+    // Experiments to switch on, besides those that are on by default.
     std::set<std::string> flags;
     // Options of single features, written as on the command line: "--race cup". See option.h.
     std::vector<std::string> more;
 };
 
-// One thing that went over the wire, or a remark of the server, for logs and tests.
+// An event on the network, such as a command, a push or a new connection, or else a remark by the server. For logs and
+// tests.
 struct Traffic {
     enum Kind { Request, Response, Push, DelayedPush, MissedPush, Connected, Disconnected, Page, Remark };
     double time = 0;
@@ -113,8 +114,8 @@ public:
     std::vector<Player*> Players() const;
     void PushToAll(const google::protobuf::Message& push);
 
-    // Call this before the server ends. No player can return to their seat, so what they have won there is sent to
-    // their mail.
+    // Call this before the server ends. Players can't return to their seats afterwards, so what they have won there is
+    // sent to them in a letter.
     void ClearRooms();
     // Asks all connected players to finish their round and reload. The server restarts when all of them have
     // disconnected, or after five minutes. It doesn't restart if some players have already connected again when the
@@ -134,7 +135,7 @@ public:
     // Sends this answer to the next command of this name, and doesn't carry the command out.
     void AnswerNext(const std::string& command, const google::protobuf::Message& answer);
 
-    // For tests: changes to messages and to their timing, as another server might send them.
+    // For tests: changes messages and their timing, to imitate other servers.
     struct Quirks {
         // Called with each answer, push and catalogue before it is sent, and may change it.
         std::function<void(google::protobuf::Message& message)> change;

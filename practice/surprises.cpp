@@ -19,8 +19,8 @@ using std::chrono::minutes;
 // The time from the start of one happy hour to the start of the next, and how long each lasts. Within half an hour, a
 // player gets every kind of happy hour.
 constexpr minutes Between{8}, Lasting{5};
-// Players get a double achievement only once. It lasts long enough to complete a set, which takes ten days at one round
-// a day.
+// A double achievement doubles the reward for completing a set. Players get it only once, and it lasts long enough to
+// complete a set, which takes ten days at one round a day.
 constexpr minutes DoubleAchievementLasting = std::chrono::weeks{2};
 constexpr int LevelForBoosters = 10, LevelForDoubleAchievement = 11;
 constexpr int FirstRoundWithDoubleAchievement = 2, RoundsBetweenMysteryChests = 5;
@@ -30,7 +30,7 @@ struct HappyHour {
 };
 constexpr HappyHour InTurn[] = {{"double_chests", ""}, {"room_discount", "coast_at_half_price"}, {"double_xp", ""},
     {"room_discount", "dunes_at_half_price"}};
-// The discount that the shop sells. It halves the price of cards in all rooms of the tour.
+// The discount that the shop sells. It halves the price of cards in all rooms.
 constexpr const char* BoughtDiscount = "tour_at_half_price";
 
 pellavo::ItemTimedBooster& Add(
@@ -42,7 +42,8 @@ pellavo::ItemTimedBooster& Add(
     return booster;
 }
 
-// Whether the player began with the tutorial and is still below this level. Such players have enough else to discover.
+// Whether the player began with the tutorial and is still below this level. Such players still have plenty of other
+// things to discover.
 bool IsNewUntil(int level, Player& player) {
     return player.Recall<pellavo::UserStateGetBeforeResponse>().has_tutorialv2() && LevelOf(player) < level;
 }

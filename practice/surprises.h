@@ -12,8 +12,8 @@ class Player;
 pellavo::Items HappyHourFor(Player& player);
 
 // The surprise after a round, if there is one. Every fifth round brings a mystery chest. Players who are no longer new
-// also get a double achievement for the room's collection, but only once. If the round has enough other news
-// (`tellsEnough`), the surprise waits for the next round.
+// also get a double achievement, but only once: it doubles the reward for completing a set in this room. If the round
+// has enough other news (`tellsEnough`), the surprise waits for the next round.
 pellavo::Items SurpriseAfterRound(Player& player, int roomId, bool tellsEnough);
 
 }  // namespace practice

@@ -333,8 +333,7 @@ void TakeOver(Player& from, Player& to) {
     Wallet& wallet = Open(to);
     for (const auto& [item, amount] : owned.held()) {
         std::int64_t& held = (*wallet.mutable_held())[item];
-        // Don't add up achievements, or the amounts of daily coins and credits: keep the larger number, as for a player
-        // with a single account.
+        // Don't add up achievements, or how many coins and credits the player gets each day: keep the larger number.
         const bool isOne = item.starts_with("achievements/") || item.starts_with("daily");
         held = isOne ? std::max<std::int64_t>(held, amount) : held + amount;
     }

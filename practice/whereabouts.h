@@ -1,7 +1,7 @@
 // Where everybody is: offline, in the lobby, or in a room. Friends are notified of each change.
 //
 // The bots behave like players: they stay somewhere for a few minutes, then move on, and some come online later. Rooms
-// take their bots from here, so that no bot is in two rooms at the same time.
+// take their bots from here, so that no player sees a bot in two rooms at the same time.
 #pragma once
 
 #include <map>
@@ -36,7 +36,7 @@ public:
     // Call this when a player or a bot has moved, connected or disconnected, or has changed what others may see.
     // Friends are notified a moment later.
     void Moved(int userId);
-    // Call this when one of the two has blocked or unblocked the other. Each is told where the other seems to be now.
+    // Call this when a player has blocked or unblocked another one. Tells each of them where the other seems to be now.
     void OnBlockChanged(int userId, int otherId);
     // Call this when the client is about to be told of a new friend. The client then assumes that the friend is in the
     // lobby.
@@ -44,7 +44,7 @@ public:
     // Forgets what the client knew about a former friend: the client has forgotten it too.
     void Forget(int userId, int friendId) { _sentPlaces[userId].erase(friendId); }
     // Tells the player where each friend is, after the answer to the running command. Friends who are offline are
-    // included: they may have left since the client last heard of them.
+    // included: they may have gone offline since the client was last notified.
     void SendAllPlaces(Player& player);
 
     // Call this when the first player enters a room. Brings bots there until `wanted` are in the room, or no more are
@@ -79,7 +79,7 @@ private:
     std::mt19937 _chance;
     std::vector<Stay> _stays;
     bool _isAwake = false;
-    // Where the viewer's client believes a friend to be, by viewer and friend.
+    // Where each player's client believes their friends to be. The keys are the ids of the player and the friend.
     std::map<int, std::map<int, Place>> _sentPlaces;
 };
 

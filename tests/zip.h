@@ -1,4 +1,4 @@
-// Compresses data as a server does before it sends them.
+// Compresses data as a server does before sending it.
 #pragma once
 
 #include <string>

@@ -1,6 +1,6 @@
-// Turns drawings (SVG) into pictures (PNG) if they are too complex for the game to draw itself, with blur, masks or
-// clipping. docs/templates.md says how to write one. The build runs this for all drawings together; only those that
-// have changed are drawn again.
+// Converts SVG drawings to PNG images if the game can't draw them itself, for example because of blur or masks.
+// docs/templates.md says how to write such a drawing. The build runs this program for all drawings at once, but only
+// those that have changed are converted again.
 #include <atomic>
 #include <cmath>
 #include <cstdio>
@@ -50,7 +50,8 @@ Values AttributesOf(std::string_view tag) {
     return values;
 }
 
-// What replaces a shape with solid="gold" or wire="gold": a body in three tones of one hue, lit from above.
+// These tags replace a shape with solid="gold" or wire="gold". They draw it in several tones of this colour, as if it
+// were lit from above.
 constexpr std::string_view Body =
     "<linearGradient id=\"lit-COUNT\" x1=\"0.35\" y1=\"0\" x2=\"0.6\" y2=\"1\"><stop offset=\"0\" "
     "stop-color=\"$HUE-light\"/><stop offset=\"0.55\" stop-color=\"$HUE\"/></linearGradient>"
@@ -76,7 +77,7 @@ public:
 
     const std::string& Text() const { return _text; }
 
-    // Width and height in pixels. The width is a whole number.
+    // Returns width and height in pixels. The width is a whole number.
     std::pair<double, double> Size() const {
         const Values root = AttributesOf(RootTag(_text));
         const auto scale = root.find("data-scale");

@@ -74,7 +74,7 @@ double Loudness(const Samples& in, bool isAverage) {
     return -0.691 + 10 * std::log10(power + 1e-12);
 }
 
-// Returns the strongest note between two times, from C3 to B7.
+// Returns the strongest note in a part of the sound, between C3 and B7. `from` and `to` are in seconds.
 std::string Note(const Samples& in, double from, double to) {
     static const char* const names[] = {"C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"};
     const auto first = static_cast<std::size_t>(from * Rate),

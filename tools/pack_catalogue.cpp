@@ -112,7 +112,7 @@ void PutBundle(const Json& json, pellavo::Items& items, Path path) {
     }
 }
 
-// Reads a pattern that is written row by row. Returns the places of its squares, from 0.
+// Reads a pattern that is written row by row. Returns the numbers of its squares, counted from 0.
 Json ReadSquares(const Json& rows, Path path) {
     Json squares = Json::array();
     int place = 0;

@@ -23,7 +23,7 @@ public:
     virtual ~PlayedGame() = default;
 
 protected:
-    // Called when the guest has reached the lobby. Add the buttons now.
+    // Called when the guest has reached the lobby. Add the buttons in this function.
     virtual void OnSignedIn() = 0;
 
     // Adds a button to one of the rows "Round", "Bonuses" and "Rides".

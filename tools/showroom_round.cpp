@@ -34,7 +34,8 @@ class RoundTable final : public PlayedGame {
         AddButton("Start minigame", [this] {
             if (const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame()) minigame->StartMinigame();
         });
-        // Try out settings that a minigame's file can have. They are for the minigames of rooms 5 and 8.
+        // Change settings that normally come from a minigame's file. The first is for the minigame of room 5, the
+        // second for that of room 8.
         AddButton("Simple token animation", [this] { Configure(R"({ "_tokenJoinStrategy": "Simple" })"); });
         AddButton(
             "One drawer at a time", [this] { Configure(R"({ "_minigamePopupAssetName": "OneDrawerAtATime" })"); });
@@ -67,8 +68,8 @@ class RoundTable final : public PlayedGame {
             "Charge burst points", [this] { _round->ChargeBurstPoints(2); }, "Bonuses");
     }
 
-    // Adds a button for each kind of reward. It starts a ride home on which the street has this reward, in addition to
-    // the usual ones.
+    // Adds a button for each kind of reward. The button starts a ride home with this reward on the street, in addition
+    // to the usual ones.
     void AddRides() {
         const auto inbox = GetFeature<InboxFeature>();
         for (const auto& [name, summary] : SummariesByReward())

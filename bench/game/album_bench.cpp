@@ -39,7 +39,8 @@ void TheAlbumOpens(benchmark::State& state) {
         Game game(WithPictures, "assets", {.seed = 1, .level = 60});
         game.EnterLobby(2);
         stage::Get<stage::Surface>().Resize(2400, 1080);
-        // Give the player two of each album card, but no complete set: its prize would cover the album.
+        // Give the player two of each album card, except the last card of each set: the prize for a complete set would
+        // cover the album.
         const auto feature = Game::GetFeature<GlobalCollectionFeature>();
         pellavo::Items cards;
         for (const auto& album : feature->Albums())
@@ -56,8 +57,8 @@ void TheAlbumOpens(benchmark::State& state) {
         const PopupControllerBase* album = nullptr;
         const stage::Subscription shown = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(
             [&](const PopupControllerBase& popup) { album = &popup; });
-        // The time that a player has to wait in the worst case. Each frame takes at least 1/60 of a second. Here, the
-        // files are read within the frames, but in a player's game by another thread.
+        // The time that a player has to wait in the worst case. Each frame takes at least 1/60 of a second. The main
+        // thread reads the files here; in a player's game, another thread does.
         double wait = std::max(2 * Frame, SecondsOf([&] { game.Press("Albums"); }));
         while (!album || album->State() != PopupState::Shown)
             wait += std::max(Frame, SecondsOf([] { stage::Get<stage::Loop>().Step(Frame); }));

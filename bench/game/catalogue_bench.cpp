@@ -1,4 +1,5 @@
-// Measures a content catalogue as large as it may be after some years: 30,000 collectibles, 8,000 packages, 5 MB.
+// Measures a content catalogue that is as large as it may get within a few years: 30,000 collectibles, 8,000 packages,
+// 5 MB.
 #include <benchmark/benchmark.h>
 
 #include <thread>
@@ -72,7 +73,7 @@ void DecodeAndModelCatalogue(benchmark::State& state) {
 }
 BENCHMARK(DecodeAndModelCatalogue)->Unit(benchmark::kMillisecond);
 
-// No frame above 16 ms.
+// No frame may take more than 16 ms.
 void LongestFrameWhileCatalogueLoads(benchmark::State& state) {
     using Clock = std::chrono::steady_clock;
     stage::SetConsoleLog(false);

@@ -34,7 +34,7 @@ void InstallLargeJigsaw() {
     feature->Install(content);
 }
 
-// Opens and closes a jigsaw of which the player has every second piece. No frame may take more than 50 ms.
+// Opens and closes a jigsaw of which the player has every other piece. No frame may take more than 50 ms.
 void OpenAJigsaw(benchmark::State& state) {
     stage::SetConsoleLog(false);
     Game game(WithPictures);

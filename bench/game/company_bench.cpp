@@ -1,5 +1,5 @@
 // A room with 500 players in which something happens all the time, and a client that receives many messages at once
-// after a break. No frame above 16 ms.
+// after a break. No frame may take more than 16 ms.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"
@@ -59,7 +59,7 @@ void BusyRoom(benchmark::State& state, const char* tab) {
             stage::Get<stage::Loop>().Step(FrameSeconds);
             benchmark::DoNotOptimize(stage::Get<stage::Painter>().Paint());
             const std::chrono::duration<double, std::milli> spent = std::chrono::steady_clock::now() - start;
-            // Leave out the first second, in which most letters and pictures are drawn for the first time.
+            // Don't count the first second, in which most glyphs and images are drawn for the first time.
             if (frame >= 60) worst = std::max(worst, spent.count());
         }
     }

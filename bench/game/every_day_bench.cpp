@@ -1,5 +1,5 @@
-// Opens the calendar and the box office, and spins the daily wheel. No frame above 50 ms while something opens, none
-// above 16 ms while the wheel turns.
+// Opens the calendar and the box office, and spins the daily wheel. No frame may take more than 50 ms while something
+// opens, or more than 16 ms while the wheel turns.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

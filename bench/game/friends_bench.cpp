@@ -16,8 +16,8 @@
 namespace Engine {
 namespace {
 
-// No frame above 50 ms while the list of five hundred friends opens. None above 16 ms while twenty of them enter or
-// leave a room each second, while the list scrolls, and while a chat opens.
+// No frame may take more than 50 ms while the list of five hundred friends opens. The limit is 16 ms while twenty of
+// them enter or leave a room each second, while the list scrolls, and while a chat opens.
 void FiveHundredFriends(benchmark::State& state) {
     constexpr int Friends = 500, MovesASecond = 20;
     stage::SetConsoleLog(false);

@@ -15,8 +15,8 @@
 namespace Engine {
 namespace {
 
-// Opens the garage. Returns how many milliseconds a player waits for it in the worst case: the length of all frames
-// until then, plus the time for the work in them.
+// Opens the garage. Returns the longest that a player may have to wait for it, in milliseconds: 1/60 of a second for
+// each frame, plus the time that the game needs to compute the frame.
 double OpenGarage(Game& game) {
     const auto begin = std::chrono::steady_clock::now();
     const double shown = stage::Get<stage::Clock>().RealTime();
@@ -26,8 +26,8 @@ double OpenGarage(Game& game) {
     return (spent.count() + stage::Get<stage::Clock>().RealTime() - shown) * 1000;
 }
 
-// The garage opens within 400 ms and without a frame above 50 ms. No frame is above 16 ms while 50 decorated cars move
-// across the screen.
+// The garage must open within 400 ms. No frame may take more than 50 ms while it opens, or more than 16 ms while 50
+// decorated cars move across the screen.
 void FiftyCars(benchmark::State& state) {
     constexpr int Cars = 50;
     stage::SetConsoleLog(false);

@@ -12,8 +12,8 @@
 namespace Engine {
 namespace {
 
-// No frame above 50 ms while the list of forty invited friends opens, and none above 16 ms while the player unfolds the
-// details of one friend.
+// No frame may take more than 50 ms while the list of forty invited friends opens, or more than 16 ms while the player
+// unfolds the details of one friend.
 void FortyGuests(benchmark::State& state) {
     constexpr int Guests = 40;
     stage::SetConsoleLog(false);

@@ -14,7 +14,7 @@
 namespace Engine {
 namespace {
 
-// No frame above 50 ms while the inbox opens, and none above 16 ms while its sixty letters scroll.
+// No frame may take more than 50 ms while the inbox opens, or more than 16 ms while its sixty letters scroll.
 void SixtyLetters(benchmark::State& state) {
     constexpr int Letters = 60;
     stage::SetConsoleLog(false);

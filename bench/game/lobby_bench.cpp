@@ -1,5 +1,6 @@
-// Scrolling through the rooms: no frame above 16 ms. Travelling to another continent: none above 50 ms. Returning from
-// a room: less than 300 ms of work until the next room can be entered, and no frame above 50 ms.
+// No frame may take more than 16 ms while the player scrolls through the rooms, or more than 50 ms while they travel to
+// another continent or return from a room. After the return, the game may work for at most 300 ms before the player can
+// enter the next room.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

@@ -1,4 +1,4 @@
-// Minigames: no frame above 50 ms while one opens, and none above 16 ms while a prize appears.
+// No frame may take more than 50 ms while a minigame opens, or more than 16 ms while a prize appears.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

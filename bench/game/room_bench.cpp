@@ -1,5 +1,5 @@
-// Plays four bingo cards while everything happens at the same time. No frame above 16 ms, including the triangles for
-// drawing.
+// Plays a round with four bingo cards, and gets a bingo on all of them at the same time. No frame may take more than 16
+// ms, including the time to compute the triangles that are drawn.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"
@@ -58,8 +58,8 @@ void RoundOfFourCards(benchmark::State& state) {
 }
 BENCHMARK(RoundOfFourCards)->Unit(benchmark::kMillisecond)->Iterations(3);
 
-// Plays six bingo cards with effects that fly: first each kind on its own, then several at the same time, and finally
-// auto-daub after 20 balls.
+// Uses power-ups on six bingo cards: first each kind on its own, then two at the same time. Finally, auto-daub marks
+// the numbers of 20 balls.
 void EffectsOnSixCards(benchmark::State& state) {
     stage::SetConsoleLog(false);
     double first = 0, many = 0, autoDaub = 0;

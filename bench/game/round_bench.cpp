@@ -1,5 +1,5 @@
-// Checks all bingo cards for bingos after a ball. The game does that in a single frame, in which the player also
-// expects to see a daub.
+// Measures how long it takes to check all bingo cards for bingos after a ball. The game does this within a single
+// frame.
 #include <benchmark/benchmark.h>
 
 #include "content/gcMain.pb.h"
@@ -46,7 +46,7 @@ void BallOnSixCards(benchmark::State& state) {
 }
 BENCHMARK(BallOnSixCards)->Unit(benchmark::kMicrosecond);
 
-// The argument is the percentage of squares that are covered.
+// The argument is the percentage of squares that are daubed.
 void PathCard(benchmark::State& state) {
     const auto purchase = Buy(1, 9);
     const BoardData board(purchase);

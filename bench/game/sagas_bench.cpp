@@ -1,5 +1,5 @@
-// Opens the road of a saga from the lobby, within 500 ms and without a frame above 50 ms. No frame is above 16 ms while
-// the road scrolls.
+// The road of a saga must open from the lobby within 500 ms. No frame may take more than 50 ms while it opens, or more
+// than 16 ms while the road scrolls.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

@@ -1,4 +1,5 @@
-// The season's road with its 60 prizes. No frame above 50 ms while it opens, and none above 16 ms while it scrolls.
+// No frame may take more than 50 ms while the season's road with its 60 prizes opens, or more than 16 ms while it
+// scrolls.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

@@ -1,4 +1,4 @@
-// The shop has to be open 400 ms after the press. No frame above 16 ms while the player changes tabs.
+// The shop has to be open 400 ms after the press. No frame may take more than 16 ms while the player changes tabs.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

@@ -30,7 +30,7 @@ private:
     const double _start;
 };
 
-// Finds the function that the calling library would have used without the replacements below.
+// Finds the original of a function that is replaced below. `caller` is an address in the library that calls it.
 template <class Function>
 Function* Original(const char* name, const void* caller) {
     Dl_info library{};
@@ -54,7 +54,7 @@ SDL_Texture* SDL_CreateTexture(SDL_Renderer* renderer, Uint32 format, int access
 }
 
 // SDL_SetRenderTarget and SDL_RenderPresent pass on what has to be drawn, and a software driver draws it immediately.
-// With a driver that draws nothing (GALLIUM_NOOP=true), they take half a millisecond at most.
+// SDL's own share is small: with a driver that draws nothing (GALLIUM_NOOP=true), they take half a millisecond at most.
 int SDL_SetRenderTarget(SDL_Renderer* renderer, SDL_Texture* texture) {
     static const auto set = reinterpret_cast<decltype(&SDL_SetRenderTarget)>(dlsym(RTLD_NEXT, "SDL_SetRenderTarget"));
     const Engine::Stopwatch stopwatch;

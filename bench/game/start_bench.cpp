@@ -1,5 +1,5 @@
 // Starts the game, shows its first frame and ends it, and does the same with a bare window. The game may take at most
-// 1.7 times as much time and memory. Needs a display, such as the one of xvfb-run.
+// 1.7 times as much time and memory. Needs a display, such as the one that xvfb-run provides.
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>

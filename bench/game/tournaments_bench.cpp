@@ -1,5 +1,5 @@
-// A tournament of 5,000 players. No frame above 16 ms while its list opens, nor while the player scrolls quickly
-// through it.
+// A tournament of 5,000 players. No frame may take more than 16 ms while its list opens, or while the player scrolls
+// quickly through it.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

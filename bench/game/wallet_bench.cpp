@@ -32,8 +32,8 @@ constexpr std::pair<ItemType, const char*> TenKinds[] = {
     {ItemType::PowerUp, "1"},
 };
 
-// A popup with ten rewards opens, all of them fly to the wallet, and the popup closes. No frame above 16 ms, including
-// the drawing.
+// A popup with ten rewards opens, all of them fly to the wallet, and the popup closes. No frame may take more than 16
+// ms, including the drawing.
 void TenRowsClaimedAtOnce(benchmark::State& state) {
     stage::SetConsoleLog(false);
     stage::Stage stage({.drivenClocks = true});

@@ -14,7 +14,7 @@
 
 namespace Engine {
 
-// Unpacks pictures when they are loaded, as a player's game does: Game game(WithPictures);
+// Pass this function to the constructor of Game to unpack images when they are loaded, as a player's game does.
 inline void WithPictures(Game&) { stage::Get<stage::Assets>().KeepPicturesPacked(false); }
 
 // Runs frames for this long. Returns the main thread's time for the slowest one, in milliseconds.
@@ -46,7 +46,7 @@ private:
     });
     const stage::Subscription _drawing =
         _loop.At(stage::Phase::Draw).Subscribe([] { benchmark::DoNotOptimize(stage::Get<stage::Painter>().Paint()); });
-    // Measure at the very end of the frame, when everything that has ended is destroyed.
+    // The frame ends when the loop releases the objects that it keeps, so measure in a deleter.
     const stage::Subscription _end = _loop.At(stage::Phase::Destroy).Subscribe([this] {
         _loop.Keep(std::shared_ptr<void>(nullptr,
             [this](void*) { _slowest = std::max(_slowest, (stage::MainThreadCpuSeconds() - _start) * 1000); }));

@@ -1,12 +1,12 @@
 // Plays the game in a window, with a practice server beside it. No frame may take more than 16 ms, or 33 ms for the
-// very first one. At rest, the game may use 10 % of a core. A returning player has to be in the lobby after 1 s, and
-// until then the game may use at most 2.5 times as much memory as a bare window.
+// very first one. At rest, the game may use at most 10 % of a core. A returning player must reach the lobby within 1 s,
+// and until then the game may use at most 2.5 times as much memory as a bare window.
 //
 // Needs a display, and no other practice server on this machine: xvfb-run build/release/bin/game_bench
 // --benchmark_filter=Window, or one part of it, such as Window/Round. On a busy machine, only the "busy" figures count:
 // the time for which the game had a core. The "own" figures leave out the work that is only necessary without a
-// graphics card. Slow frames are printed with their times, as in `perf record -k CLOCK_MONOTONIC` and `perf script
-// --time`.
+// graphics card. Prints the start and end of each slow frame for `perf script --time`, which needs a recording by `perf
+// record -k CLOCK_MONOTONIC`.
 #include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -53,8 +53,8 @@ double SecondsOf(clockid_t clock) {
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
-// Returns how many memory pages the main thread has touched for the first time. Each takes a quarter of a microsecond
-// on most machines, and ten on some virtual ones.
+// Returns how many memory pages the main thread has touched for the first time. Many new pages can explain a slow
+// frame: each takes 0.25 µs on most machines, but 10 µs on some virtual ones.
 long TouchedPages() {
     rusage usage{};
     ::getrusage(RUSAGE_THREAD, &usage);
@@ -171,7 +171,7 @@ public:
             std::this_thread::sleep_until(begin + std::chrono::microseconds(16'667));
         } while (SecondsSince(start) < seconds);
     }
-    // Writes down the slowest frames since the last call.
+    // Adds the slowest frames since the last call to `figures`.
     void Note(Figures& figures, const std::string& part) {
         figures[part + ", ms"] = std::exchange(_slowest, 0) * 1000;
         figures[part + ", busy ms"] = std::exchange(_busiest, 0) * 1000;
@@ -343,7 +343,7 @@ void KnownPlayer(PacedFrames&, Figures& figures) {
     figures["f times the memory"] = most / bare;
 }
 
-// Runs each part in a process of its own, as for a player who has just started the game.
+// Runs `play` in a new process, so that the game starts as it does for a player.
 void Window(benchmark::State& state, void (*play)(PacedFrames&, Figures&), practice::Options (*options)() = AsInTests,
     double haste = 1) {
     const Device device;

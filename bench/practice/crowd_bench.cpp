@@ -1,5 +1,5 @@
-// 250 players enter one room of the practice server at the same moment, over real connections. A player elsewhere has
-// to get an answer within half a second.
+// 250 players enter one room of the practice server at the same moment, over real connections. Meanwhile, a player
+// outside the room must get each answer within half a second.
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -73,7 +73,7 @@ private:
     std::thread _thread;
 };
 
-// A client that sends one command after the other.
+// A client that sends one command at a time.
 class Guest {
 public:
     Guest(stage::BeastClient& network, const std::string& address)

@@ -1,4 +1,4 @@
-// What a frame, a copied screen and an event may cost in a busy game.
+// Measures a frame with thousands of objects, the copying of a screen, and an event with ten handlers.
 
 #include <benchmark/benchmark.h>
 
@@ -61,7 +61,7 @@ std::vector<Object*> Populate(std::size_t count, Object* parent = nullptr) {
     return objects;
 }
 
-// 5,000 objects, 1,000 components with updates, 500 tweens, 100 animators: under 2 ms.
+// Must take less than 2 ms with 5,000 objects, 1,000 components with updates, 500 tweens and 100 animators.
 void Frame(benchmark::State& state) {
     Stage stage{{.drivenClocks = true}};
     const auto objects = Populate(5000);
@@ -91,7 +91,7 @@ void Frame(benchmark::State& state) {
 }
 BENCHMARK(Frame)->Unit(benchmark::kMicrosecond);
 
-// A screen of 300 objects: under 1 ms.
+// Must take less than 1 ms for a screen of 300 objects.
 void Clone(benchmark::State& state) {
     Stage stage{{.drivenClocks = true}};
     Object& screen = Object::Create("screen");
@@ -106,7 +106,7 @@ void Clone(benchmark::State& state) {
 }
 BENCHMARK(Clone)->Unit(benchmark::kMicrosecond);
 
-// Ten handlers: under 1 µs, without allocation.
+// Must take less than 1 µs for ten handlers, without allocating memory.
 void Raise(benchmark::State& state) {
     Event<int> event;
     Subscriptions subscriptions;

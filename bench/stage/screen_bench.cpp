@@ -1,4 +1,5 @@
-// What a frame of a busy screen costs the main thread, and what SDL needs for the same triangles alone.
+// Measures how long the main thread needs for a frame of a busy screen, and how long SDL alone needs to draw the same
+// triangles.
 #include <SDL.h>
 #include <benchmark/benchmark.h>
 

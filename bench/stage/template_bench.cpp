@@ -11,7 +11,7 @@ namespace {
 
 using namespace stage;
 
-// Ten rows of 29 cells, as in a shop or a list of friends.
+// Returns a template with ten rows of 29 cells, as in a shop or a list of friends.
 std::string Screen() {
     Json rows = Json::array();
     for (int row = 0; row < 10; ++row) {

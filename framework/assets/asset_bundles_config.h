@@ -23,7 +23,7 @@ public:
     BundlesManifestVersion EmbeddedManifestVersion;
     std::shared_ptr<const stage::TextAsset> EmbeddedManifest;
 
-    // The address of the assets, on the server of the current environment. Ends with a slash.
+    // Returns the address of the assets, on the server of the current environment. Ends with a slash.
     std::string CloudStorageBaseUrl() const;
     // Returns the name of the file that says which manifest to use. Each build and environment has its own file.
     std::string GetManifestVersionFileName(const std::string& uniqueID, const std::string& environment) const;

@@ -21,8 +21,8 @@ struct AssetLoadOptions {
     // Whether a component is copied into the scene. If false, the template itself is passed.
     bool Instantiate = true;
     stage::Object* Parent = nullptr;
-    // The class of the view. Needed if the caller requests only a base class of it: if the template is missing, a plain
-    // screen is made for this class.
+    // The class of the view, if the caller requests only a base class of it. If the template is missing, the caller
+    // gets a plain screen of this class.
     const stage::TypeInfo* ViewType = nullptr;
 };
 
@@ -62,8 +62,8 @@ public:
     }
     // Downloads an asset, unless it is already on this device.
     virtual int DownloadAssetBundle(std::string asset, stage::LateCallback<const Result<>&> onComplete) = 0;
-    // Loads a whole bundle, by its name without the hash. Calls back immediately if the bundle is already loaded or
-    // doesn't exist.
+    // Loads a whole bundle, by its name without the hash. May call back before it returns, for example if the bundle is
+    // already loaded.
     virtual void DownloadBundle(std::string cleanBundleName, stage::LateCallback<const Result<>&> onComplete) = 0;
 
     virtual void ReleaseUnManagedAsset(int requestID) = 0;

@@ -103,7 +103,8 @@ void AssetBundlesService::AddAssetRequest(AssetRequestPtr request) {
 
 void AssetBundlesService::InitializeAssetRequest(const AssetRequestPtr& request) {
     const FoundAsset found = TryGetAssetNameVariant(request->AssetName, request->Options.FallbackAsset);
-    // An asset that isn't in the manifest needs no bundle: it comes with the game, or has no template yet.
+    // An asset that isn't in the manifest has no bundle to wait for. It may be among the assets that come with the
+    // game.
     if (found.IsEmpty()) return OnAllBundlesReady(request);
 
     const auto dependencies = _bundleManifest->GetAssetDependencies(found.Name);
@@ -175,8 +176,8 @@ AssetBundlesService::FoundAsset AssetBundlesService::TryGetAssetNameVariant(
         const std::size_t colon = std::count(name.begin(), name.end(), ':') == 1 ? name.find(':') : name.size();
         if (std::string variant = FindVariant(name.substr(0, colon)); !variant.empty())
             return {std::move(variant), name.substr(colon)};
-        // Use the fallback only if the first name is neither in the manifest nor among the assets that come with the
-        // game.
+        // Use the fallback only if the requested asset is neither in the manifest nor among the assets that come with
+        // the game.
         if (!FindPath(name, {}).empty()) break;
     }
     return {};

@@ -24,7 +24,6 @@ public:
     void DownloadBundle(std::string cleanBundleName, stage::LateCallback<const Result<>&> onComplete) override;
     bool AssetExists(const std::string& asset, const std::string& fallbackAsset) override;
 
-    // Returns the hash and the build number of the manifest in use.
     std::string BundleManifestHash() const;
     int BundleManifestBuildId() const;
 
@@ -51,7 +50,7 @@ private:
         bool IsEmpty() const { return Name.empty(); }
     };
 
-    // Does nothing: InitializeManifest starts the service, because it needs a manifest first.
+    // Does nothing: the service needs a manifest first, so InitializeManifest starts it.
     void Initialize() override {}
     void DisposeOwned() override;
     int Load(

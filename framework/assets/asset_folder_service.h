@@ -24,7 +24,7 @@ public:
     void ReleaseUnManagedAsset(int requestID) override;
     bool AssetExists(const std::string& asset, const std::string& fallbackAsset) override;
 
-    // Set by tests. Returns how many seconds an asset takes, or nullopt if it can't be loaded.
+    // Set by tests. Returns how many seconds an asset takes to load, or nullopt to make the request fail.
     std::function<std::optional<double>(const std::string& path)> DebugDelivery;
 
 protected:

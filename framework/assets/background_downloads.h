@@ -9,7 +9,7 @@
 
 namespace Foundation {
 
-// What to download. Asset: the bundles that an asset needs. Bundle: a single bundle, which is also loaded.
+// `Asset` downloads all bundles that an asset needs. `Bundle` downloads a single bundle, and also loads it.
 enum class DataType { Asset, Bundle };
 BOOST_DESCRIBE_ENUM(DataType, Asset, Bundle)
 

@@ -72,7 +72,7 @@ void BundleLoadRequest::Download() {
     Emit(EventName::download_bundle, EventCategory::intent);
     HTTPRequestConfig config = http->GetBasicConfig().Repeatable();
     config.HttpDataFormat = HTTPDataFormats::RawData;
-    // The download is stored as a file, so the web cache isn't needed.
+    // Don't use the web cache: a damaged bundle has to be downloaded again.
     config.DisableCache = true;
     config.IsLarge = !_options.usesLegacyRequest;
     config.RetriesAfterTimeout = !_options.failsAtTimeout;
@@ -89,8 +89,8 @@ void BundleLoadRequest::OnDownloaded(const Result<std::string>& answer) {
     const auto check = [path = _cachedFile, hash = SplitBundleName(_bundle.Name).Hash,
                            isKept = !_options.usesLegacyRequest](std::string& bytes) {
         if (stage::Md5(bytes) != hash) return bytes.clear();
-        // Ignore a failure: without space on the disk, the bundle is used from memory, and downloaded again at the next
-        // start.
+        // Ignore a failure, such as a full disk: the game uses the bundle from memory, and downloads it again the next
+        // time.
         if (isKept) stage::WriteFile(path, bytes);
     };
     Work(check, answer.Data(), [this](const Bytes& bytes) {

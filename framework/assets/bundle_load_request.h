@@ -50,7 +50,7 @@ public:
 
     const std::string& Name() const { return _bundle.Name; }
     bool Success() const { return _success; }
-    // Returns the bundle. Null if it was only downloaded.
+    // Returns the bundle. Null if it was only downloaded, or couldn't be loaded.
     const std::shared_ptr<const stage::Bundle>& LoadedBundle() const { return _loaded; }
 
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _services; }
@@ -67,7 +67,7 @@ private:
     void Download();
     void OnDownloaded(const Result<std::string>& answer);
     void OnDownloadFailed(const Result<>& failure);
-    // Deletes all versions of this bundle from the device, if a flag of the server demands it.
+    // Deletes all versions of this bundle from the device, if the server has switched this on.
     void DeleteKeptVersions(std::function<void()> done);
     void Open(Bytes bytes);
     void Finish(bool success);

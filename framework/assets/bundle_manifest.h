@@ -62,7 +62,8 @@ public:
     // Returns all bundles that the asset needs. The bundle that contains it is the last.
     Result<std::vector<std::string>> GetAssetDependencies(const std::string& assetName) const;
 
-    // Takes over from the old manifest which bundles are already on this device, so that they aren't downloaded again.
+    // Marks the bundles that are already on this device according to the old manifest, so that they aren't downloaded
+    // again.
     void SyncManifest(const BundleManifest& oldManifest);
 
 private:

@@ -19,7 +19,7 @@ namespace Foundation {
 
 class ViewBase;
 
-// The actions of the framework. Most actions are the game's, in BingoActions.
+// The actions of the framework. The game's own actions are in BingoActions.
 enum class FoundationActions { None = 0, ClosePopup = 701 };
 BOOST_DESCRIBE_ENUM(FoundationActions, None, ClosePopup)
 
@@ -62,7 +62,6 @@ public:
         return GetActionType(static_cast<int>(id), stage::EnumName(id));
     }
 
-    // Whether a function is bound to the action.
     template <stage::DescribedEnum TEnum>
     bool IsBound(TEnum id) const {
         return IsBound(static_cast<int>(id), stage::EnumName(id));

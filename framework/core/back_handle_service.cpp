@@ -40,7 +40,7 @@ bool BackHandleService::IsRegistered(const IBackHandleFeatureListener& listener)
 
 void BackHandleService::Update() {
     if (!stage::Get<stage::Input>().WasPressed(stage::Key::Escape)) return;
-    // Loop over a copy: listeners may register and unregister while they are asked.
+    // Loop over a copy: listeners may register and unregister while they are called.
     const auto asked = _data;
     for (const Data& data : asked) {
         const auto listener = data.Listener.lock();

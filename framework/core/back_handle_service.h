@@ -1,5 +1,6 @@
-// Lets the back button close what is in front. Everything that can be closed this way registers as a listener. Newer
-// popups are asked before older ones.
+// Lets the back button close what is in front. Everything that can be closed this way registers as a listener. When the
+// player presses the button, the listeners are called one after another, newer popups first, until one of them handles
+// the press.
 //
 //     backHandle->Register(*this, BackHandlePriority::Popup);
 #pragma once
@@ -13,7 +14,7 @@
 
 namespace Foundation {
 
-// Listeners are asked in this order.
+// Listeners are called in this order.
 enum class BackHandlePriority { API, Popup, FSM };
 BOOST_DESCRIBE_ENUM(BackHandlePriority, API, Popup, FSM)
 
@@ -29,7 +30,7 @@ class IBackHandleService {
 public:
     virtual ~IBackHandleService() = default;
 
-    // Adds a listener, but doesn't keep it alive. Within one priority, the listener registered last is asked first.
+    // Adds a listener, but doesn't keep it alive. Within one priority, the listener registered last is called first.
     template <std::derived_from<IBackHandleFeatureListener> T>
     void Register(T& listener, BackHandlePriority priority) {
         Register(std::shared_ptr<IBackHandleFeatureListener>(listener.shared_from_this(), &listener), priority);
@@ -63,7 +64,7 @@ private:
     void Update();
     bool IsRegistered(const IBackHandleFeatureListener& listener) const;
 
-    // The listeners, in the order in which they are asked.
+    // The listeners, in the order in which they are called.
     std::vector<Data> _data;
 };
 

@@ -14,8 +14,8 @@ Client::Client()
     : _previous(_baseInstance),
       _configResolver(std::make_shared<ConfigResolver>()),
       _serviceResolver(std::make_shared<ServiceResolver>(_configResolver)) {
-    // Set this last: if the configuration is missing, the members above throw an exception, and there must be no
-    // current client.
+    // Set this last: if the configuration is missing, the members above throw an exception, and this client must not
+    // become the current one.
     _baseInstance = this;
     // Remove the log listeners of an earlier client.
     Debugger::Reset();

@@ -1,5 +1,5 @@
-// The running client. It creates the registries of services and configurations, and lets code that wasn't given them
-// find them.
+// The running client. It creates the registries of services and configurations. Code that has no access to these
+// registries finds the client through BaseInstance().
 #pragma once
 
 #include <memory>

@@ -39,9 +39,8 @@ public:
     Environment GetEnvironment() const { return _environment; }
     // The server environment, such as "staging".
     const std::string& EnvironmentName() const { return _environmentName; }
-    // Whether this is a debug build, or a build for an environment other than production. If main() has chosen an
-    // environment, the kind of build doesn't matter: returns true unless that environment is production. An environment
-    // that was selected inside the game has no effect on this.
+    // True in debug builds, and in builds for any environment except production. If main() has chosen an environment,
+    // only that environment counts.
     bool IsDebug() const { return _isDebug; }
 
     const EnvironmentConfig& GetEnvironmentConfig() const { return *_environmentConfig; }

@@ -45,8 +45,8 @@ void DelayedCallbackQueue::Add(stage::LateCallback<> callback) {
     if (state.isWaiting) return;
     const double elapsed = stage::Get<stage::Clock>().Time() - state.lastDirectRun;
     if (elapsed < state.delay) return state.Wait(state.delay - elapsed);
-    // No callback is waiting, so run this one immediately. `lastDirectRun` ignores callbacks that the timer has run.
-    // After one of those, this pause can be shorter than `delay`.
+    // Run this callback immediately, even if the timer has just run one: `lastDirectRun` covers only callbacks that ran
+    // here.
     const auto self = _state;
     self->RunNext();
     self->lastDirectRun = stage::Get<stage::Clock>().Time();

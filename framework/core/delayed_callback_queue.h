@@ -6,7 +6,7 @@
 
 namespace Foundation {
 
-// Runs callbacks one at a time, spaced out by `delay` seconds.
+// Runs callbacks one at a time, usually at least `delay` seconds apart.
 class DelayedCallbackQueue {
 public:
     DelayedCallbackQueue(double delay, std::shared_ptr<ITimerService> timerService);

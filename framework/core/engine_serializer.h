@@ -59,7 +59,8 @@ public:
 
     // Returns the text if it has at most `max` characters, otherwise its first `max` characters and an ellipsis.
     static std::string Trim(std::string_view text, std::size_t max);
-    // Returns the first `max` bytes as text for logs, with a dot for each one that can't be printed.
+    // Returns the first `max` bytes as text for logs. Tabs and line breaks are written as \t, \r and \n, and other
+    // bytes that can't be printed as dots.
     static std::string AsciiPreview(std::string_view bytes, std::size_t max);
 
 private:
@@ -69,7 +70,7 @@ private:
 
 namespace EngineArraySerializeHelper {
 
-// Writes a list as `{"Items": […]}`, with an object at the top level.
+// Writes a list as the JSON object `{"Items": […]}`.
 std::string ToJson(const stage::ValueType& type, const void* items, bool prettyPrint);
 template <class T>
 std::string ToJson(const std::vector<T>& items, bool prettyPrint = false) {

@@ -12,8 +12,8 @@ public:
     // The names are used as folder names and as values of the preference "environment".
     enum class Environment { development, integration, qa, staging, production };
 
-    // Returns the environment that the preference "environment" names, or else the build's own. Nullopt if the
-    // preference is set to an unknown name.
+    // Returns the environment that is saved in the preference "environment". If none is saved, returns the build's own.
+    // Nullopt if the saved name is unknown.
     std::optional<Environment> GetEnvironment() const;
     Environment GetInitialEnvironment() const { return _environment; }
     // Saves the environment to use. It takes effect at the next start.

@@ -1,4 +1,5 @@
-// The registry of features. There is one object for each part of the game, found by its class.
+// The registry of features. Each feature is an object that runs one part of the game. Features are found by their
+// class.
 #pragma once
 
 #include <concepts>

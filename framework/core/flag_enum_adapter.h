@@ -36,7 +36,7 @@ public:
     }
     void ResetFlags(TEnum flags) { _flags &= ~static_cast<int>(flags); }
 
-    // Returns names and number for logs, such as "Loading, Shown'40".
+    // Returns the names of the flags and, after an apostrophe, their value. For logs: "Loading, Shown'40".
     std::string ToString() const {
         std::string names;
         int named = 0;

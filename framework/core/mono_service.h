@@ -1,4 +1,5 @@
-// Events that are raised in each frame. Services and screens subscribe to these events, not to the engine's loop.
+// The game's regular updates, and events such as a pause. Services and screens subscribe to these events, not to the
+// engine's loop.
 #pragma once
 
 #include <cstdint>
@@ -19,8 +20,8 @@ public:
 
 class MonoService final : public BaseService<MonoConfig> {
 public:
-    // Raised fifty times in each second of game time, whatever the frame rate. Passes the length of the frame in
-    // seconds.
+    // Raised fifty times in each second of game time, whatever the frame rate. Passes the length of the current frame
+    // in seconds, not the fixed step of 0.02.
     stage::Event<double> OnFixedUpdate;
     // If several of these events are due in a frame, they are raised in this order. Each passes the seconds of game
     // time since it was last raised.
@@ -33,8 +34,8 @@ public:
     stage::Event<bool> OnApplicationPauseEvent;
     stage::Event<> OnApplicationQuitEvent;
 
-    // Waits for this number of frames, and then calls back in the next Update or LateUpdate. With 0, this may still
-    // happen in the current frame.
+    // Calls back after this number of frames, during Update or LateUpdate. With 0, that may still be in the current
+    // frame.
     void WaitForUpdateFrames(int frames, stage::LateCallback<> callback);
     void WaitForLateUpdateFrames(int frames, stage::LateCallback<> callback);
 

@@ -7,10 +7,10 @@
 //         .Finally([this](const Result<>& result) { Open(result); })
 //         .Run("Open lobby");
 //
-// Each step calls `done` once, immediately or later. A step that was added with And starts together with the one before
-// it. After a failure no further step starts, and Finally is called when all running ones have answered. A step can
-// take the data that the step before it has passed to `done`. When the client quits, its queues stop without calling
-// back.
+// Each step calls `done` once, immediately or later. A step that was added with And starts together with the step
+// before it. After a failure, later steps don't start, and Finally is called when all running steps have answered. A
+// step can take the data that the step before it has passed to `done`. When the client quits, its queues stop without
+// calling back.
 #pragma once
 
 #include <concepts>
@@ -77,17 +77,17 @@ public:
         return *this;
     }
 
-    // Adds another queue as one step. The step's result is the merged result of that queue, and a failure if that queue
+    // Adds another queue as one step. The step's result is the merged result of that queue, or a failure if that queue
     // is cancelled.
     OperationsQueue& Add(const OperationsQueue& queue, std::string flowName, bool runInParallel = false);
-    // Adds a new queue as one step, and returns the new queue. After adding steps to it, call its Finally, which
-    // returns this queue again.
+    // Adds a new queue as one step of this queue, and returns the new queue. Add steps to it, and then call its
+    // Finally, which returns this queue, so that more steps can be added here.
     OperationsQueue Branch(std::string flowName, bool runInParallel = false);
     OperationsQueue AndBranch(std::string flowName) { return Branch(std::move(flowName), true); }
 
-    // If and WaitMS apply to the step that is added next. If(bool) adds this step only if the condition is true.
-    // If(function) calls the function when it is the turn of this step. Unless the function returns true, the step is
-    // skipped and counts as successful. WaitMS delays the step, in real time.
+    // `If` and `WaitMS` apply to the next step that is added. `If` skips the step if the condition is false. A bool is
+    // checked immediately, a function only when it is the step's turn. A skipped step counts as successful. `WaitMS`
+    // delays the step, in real time.
     OperationsQueue& If(std::same_as<bool> auto condition) { return SkipNext(!condition); }
     OperationsQueue& If(std::predicate auto condition) { return SetNextCondition(std::move(condition)); }
     OperationsQueue& WaitMS(int milliseconds);
@@ -101,7 +101,7 @@ public:
     // Ends the queue, and its delayed steps and branches, without calling Finally.
     void Cancel();
 
-    // The number of steps that haven't started yet.
+    // Returns the number of steps that haven't started yet.
     int OperationsCount() const;
     const std::string& FlowName() const;
 

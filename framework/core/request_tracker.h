@@ -1,12 +1,12 @@
-// Keeps outdated answers from overwriting newer data. Answers can overtake each other, and the server repeats a lost
-// one unchanged. So a feature numbers its requests, and can tell for each answer what has changed since the request was
-// sent. A request that the server refuses is sent again, after longer and longer pauses.
+// Keeps outdated answers from overwriting newer data. Answers can arrive in the wrong order, and if an answer is lost,
+// the server later sends it again unchanged. So a feature numbers its requests, and can tell for each answer what has
+// changed since the request was sent. A request that the server refuses is sent again, after longer and longer pauses.
 //
 //     _requestTracker.Fetch<…>(*this, request, [this](const auto& answer) { Apply(answer.Data()); });
 //     _requestTracker.NoteChange();  // when a push or a claim has changed the same data
 //
-// A feature that has to keep part of its data when an answer comes, such as a friend who has just been added, sends the
-// request itself:
+// A feature sends the request itself if an answer must not replace all of its data. For example, a friend who has just
+// been added must stay in the list:
 //
 //     Emit<…>(request, WhileAlive([this, requestNumber = _requestTracker.BeginRequest()](const auto& answer) {
 //         if (answer.Failed()) return _requestTracker.RetryLater(*this, requestNumber, [this] { Fetch(); });

@@ -1,4 +1,4 @@
-// The outcome of an operation. Every asynchronous operation passes one to its callback.
+// The outcome of an operation. Asynchronous operations pass it to their callbacks.
 #pragma once
 
 #include <concepts>

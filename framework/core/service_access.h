@@ -23,7 +23,7 @@ class SoundService;
 std::shared_ptr<void> FindFeature(const FeatureResolver& features, const std::type_info& type);
 std::shared_ptr<FeatureResolver> FeaturesOf(const ServiceResolver& services);
 
-// Gives `Owner` access to services and features. It needs a public GetServiceResolver(). The short forms, such as
+// Gives `Owner` access to services and features. `Owner` needs a public GetServiceResolver(). The short forms, such as
 // GetPopupService(), are templates, so that only their callers have to include the service's header.
 template <class Owner>
 class ServiceAccess {
@@ -39,7 +39,7 @@ protected:
         const auto& features = static_cast<const Owner&>(*this).GetFeatureResolver();
         return features ? std::static_pointer_cast<T>(FindFeature(*features, typeid(T))) : nullptr;
     }
-    // Returns the registry of features. `Owner` can replace this function by one of its own.
+    // Returns the registry of features. `Owner` can define its own version of this function.
     std::shared_ptr<FeatureResolver> GetFeatureResolver() const {
         const auto& services = static_cast<const Owner&>(*this).GetServiceResolver();
         return services ? FeaturesOf(*services) : nullptr;

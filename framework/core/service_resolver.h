@@ -27,7 +27,7 @@ void DisposeAndLog(stage::Disposable& owned);
 template <class TInterface, class TService>
 struct As {};
 
-// Must be held by a std::shared_ptr. The registry and its services refer to each other until DisposeAllServices is
+// Must be held by a std::shared_ptr. The registry and its services keep each other alive until DisposeAllServices is
 // called.
 //
 // Before InitializeServices, Inject only registers services, and Resolve finds only types that were passed to
@@ -67,16 +67,16 @@ public:
         return _services.Contains(typeid(T));
     }
 
-    // Returns the service. Throws an exception if there is none, so use this in code that needs the service in any
-    // case.
+    // Returns the service, or throws an exception if there is none. Use this in code that can't work without the
+    // service.
     template <class T>
     std::shared_ptr<T> Require() const {
         if (auto service = Resolve<T>()) return service;
         ThrowMissing(typeid(T));
     }
 
-    // Starts all services in the order of registration. Works only once. If a service throws, that is logged, and the
-    // others still start.
+    // Starts all services in the order of registration. Further calls do nothing. If a service throws, that is logged,
+    // and the others still start.
     void InitializeServices();
 
     template <class T>

@@ -28,7 +28,7 @@ BOOST_DESCRIBE_ENUM(SocketConnectionStatus, NotInitialized, Connected, Reconnect
 
 enum class SocketDisconnectType { NoInternet, AFK, Reload, ForceReload, Other };
 
-// An answer or a push of the server. All callbacks share one decoded message.
+// An answer or a push from the server. All callbacks share one decoded message.
 template <class T>
 using ApiResponse = Result<T>;
 template <class T>
@@ -62,7 +62,7 @@ consteval bool IsAnswerTo() {
 
 class ISocketService {
 public:
-    // The parameters of the server's address, in their order.
+    // The query parameters of the server's address, in order.
     using Query = std::vector<std::pair<std::string, std::string>>;
     using Message = google::protobuf::Message;
 
@@ -92,7 +92,7 @@ public:
 
     // Sends a command whose answer is a T, and repeats it until it is answered or given up. The callback is called
     // once: with the answer, or with a failure if the command was given up. It isn't called if the command can't be
-    // sent, the request is disposed or the channel ends. Returns the request's id, or -1 if the event name of T is
+    // encoded, the request is disposed or the channel ends. Returns the request's id, or -1 if the event name of T is
     // unknown.
     template <class T, class TRequest>
     int Emit(const TRequest& message, stage::LateCallback<const ApiResponse<T>&> callback = {}) {
@@ -102,7 +102,7 @@ public:
     // Drops a request without calling back, for a screen that closes before the answer arrives.
     virtual void DisposeRequest(int requestId) = 0;
 
-    // Calls back for every T that arrives: pushes, and answers to successful commands, whichever code has sent them.
+    // Calls back for every T that arrives: pushes, and answers to successful commands from any caller.
     template <class T>
     stage::Subscription Register(ApiCallback<T> callback) {
         return AddListener(Expect<T>(), Untyped<T>(std::move(callback)));

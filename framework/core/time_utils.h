@@ -44,7 +44,7 @@ public:
     std::int64_t DurationMS() const { return _durationMS; }
     std::int64_t IntervalMS() const { return _intervalMS; }
 
-    // Returns the status at this moment by the device's clock, or at the given time.
+    // Returns the status now, according to the device's clock, or at the given time.
     RecurrenceStatus GetRecurrenceStatus() const;
     RecurrenceStatus GetRecurrenceStatus(stage::UtcTime now) const;
 

@@ -132,7 +132,7 @@ private:
     void OnDispose() override;
     TimerPtr Start(double duration, Timer::Callback onComplete, TimerMode mode, Timer::TickCallback onTick,
         bool recurring, TimeMode timeMode) override;
-    // The event that advances timers with these modes. Null for game time before the service has started.
+    // Returns the event that advances timers with these modes. Null for game time before the service has started.
     stage::Event<double>* Updates(TimerMode mode, TimeMode timeMode);
     // Returns the seconds of real time since the last update. 0 for timers that use game time.
     double SinceUpdate(TimerMode mode, TimeMode timeMode) const;

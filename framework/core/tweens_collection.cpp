@@ -3,7 +3,7 @@
 namespace Foundation {
 
 stage::Tween TweensCollection::Register(const stage::Tween& tween, bool completeOnKill) {
-    // Remove tweens that have ended. Otherwise, the list would grow for ever if its owner keeps adding new ones.
+    // Remove tweens that have ended. Otherwise, the list would grow forever if its owner kept adding new ones.
     if (_data.size() == _data.capacity()) std::erase_if(_data, [](const Data& data) { return !data.Tween.IsActive(); });
     _data.push_back({tween, completeOnKill});
     return tween;
@@ -20,7 +20,7 @@ bool TweensCollection::HaveAnyEndingTweens() const {
 
 void TweensCollection::KillAllTweens() {
     // When a tween is completed, its callback may start a new tween. Stop the new tween without completing it.
-    // Otherwise, its callback might start yet another one, and so on for ever.
+    // Otherwise, its callback might start yet another one, and so on forever.
     for (const Data& data : std::exchange(_data, {}))
         data.Tween.Kill(data.CompleteOnKill ? stage::TweenEnd::Complete : stage::TweenEnd::Stop);
     for (const Data& data : std::exchange(_data, {})) data.Tween.Kill();

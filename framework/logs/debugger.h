@@ -21,8 +21,8 @@ public:
     static void Assert(
         std::string_view message, bool condition, std::string_view metaData = {}, std::string_view category = {});
 
-    // If true, everything is written to the engine's log, which the log service reads. If false, errors go only to the
-    // log service, with metadata and category as separate values.
+    // If true, messages are written to the engine's log, where the log service reads them. If false, they go directly
+    // to the log service, with metadata and category as separate values.
     static bool IsEnableLogs() { return _isEnableLogs; }
     static void SetEnableLogs(bool enabled) { _isEnableLogs = enabled; }
 

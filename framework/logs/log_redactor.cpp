@@ -64,7 +64,7 @@ std::string HideQueries(std::string_view text) {
     return std::move(out).Take();
 }
 
-// Hides names and passwords in addresses, mail addresses, and the values of secrets.
+// Hides email addresses, passwords in web addresses, and the values of secrets.
 class SecretHider {
 public:
     explicit SecretHider(std::string_view text) : _text(text), _out(text) {}

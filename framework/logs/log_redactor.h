@@ -8,8 +8,8 @@
 
 namespace Foundation {
 
-// Hides mail addresses, the queries of web addresses, and all values that are named as credentials, receipts or texts
-// of players.
+// Hides email addresses, the queries of web addresses, and all values whose names say that they are credentials,
+// receipts or messages between players.
 std::string RedactLog(std::string text);
 
 }  // namespace Foundation

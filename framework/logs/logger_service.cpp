@@ -47,7 +47,7 @@ void LoggerService::Initialize() {
     Keep(Debugger::OnExceptionReceived.Subscribe(onError));
 
     crashLogger = this;
-    // Set the handler only once, even if the client restarts. If it replaced itself, it would call itself for ever.
+    // Set the handler only once, even if the client restarts. If it replaced itself, it would call itself forever.
     if (!handlerBefore) handlerBefore = std::set_terminate(&LoggerService::OnUnhandledException);
 }
 

@@ -44,8 +44,8 @@ struct LogMessage {
 
 class LoggerService final : public BaseService<LoggerConfig> {
 public:
-    // Raised on the main thread. Logs that a subscriber writes during the event go only to the console, so that they
-    // don't raise the event again.
+    // Raised on the main thread, except for an exception that ends the program. Logs that a subscriber writes during
+    // the event don't raise it again.
     stage::Event<const LogMessage&> OnLogReceivedEvent;
     stage::Event<const LogMessage&> OnLogErrorReceivedEvent;
     stage::Event<const LogMessage&> OnLogExceptionReceivedEvent;

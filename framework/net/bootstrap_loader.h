@@ -1,6 +1,6 @@
 // Finds the game's servers. The game comes with a list of their addresses, which may say where to get a newer list. The
 // newer list is fetched at the start. If that fails, the last list that was fetched is used. Some settings contain
-// complete addresses. The functions below replace the server in them.
+// complete addresses. The functions below replace the server in such an address with the one from the list.
 #pragma once
 
 #include <functional>
@@ -42,8 +42,8 @@ class BootstrapLoader {
 public:
     explicit BootstrapLoader(stage::Stage& stage);
 
-    // Fetches a newer list on the first call. Calls back as soon as the list has arrived or all attempts have failed;
-    // later calls call back immediately. The addresses don't change after that.
+    // Fetches a newer list on the first call. Calls back when the list has arrived or all attempts have failed, or
+    // immediately if that has already happened. The addresses don't change after that.
     void Ready(std::function<void()> onReady);
     bool IsReady() const { return _isReady; }
     // Whether there are addresses for this environment.
@@ -74,7 +74,7 @@ private:
     bool _isReady = false;
 };
 
-// Returns `url` on another server. An absolute address keeps its path; a relative one is appended to `base`.
+// Returns `url` with the server of `base`. An absolute address keeps its path; a relative one is appended to `base`.
 std::string RebaseUrl(const std::string& url, const std::string& base);
 
 }  // namespace Foundation

@@ -66,7 +66,7 @@ void SocketService::Initialize() {
     }));
 }
 
-// Don't destroy the members here: one of them may have called this function.
+// Only empties `_commands` and `_pushes`: one of them may have called this function, so they must not be destroyed yet.
 void SocketService::OnDispose() {
     if (!_commands) return;
     _commands->DisposeAll();

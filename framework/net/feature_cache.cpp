@@ -31,7 +31,7 @@ void RememberVersion(const std::string& featureName, const std::string& version)
 
 }  // namespace
 
-// Loads one table. Its steps keep it alive.
+// Loads one table. This object lives until the table is loaded or loading has failed.
 class FeatureCacheService::Run : public std::enable_shared_from_this<Run> {
 public:
     using Message = google::protobuf::Message;

@@ -22,7 +22,7 @@ public:
 
 class FeatureCacheService final : public BaseService<FeatureCacheServiceConfig> {
 public:
-    // Loads a table. Its address changes whenever its content does.
+    // Loads a table. Its address, `versionUrl`, changes whenever the content of the table does.
     template <class T>
     void Load(const std::string& featureName, const std::string& versionUrl, ResultCallbackOf<T> onComplete) {
         Load(featureName, versionUrl, T::default_instance(),

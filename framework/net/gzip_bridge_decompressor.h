@@ -9,8 +9,8 @@
 
 namespace Foundation::GzipBridgeDecompressor {
 
-// Returns false if the content is damaged or too large. Returns true with an empty `payload` if the input isn't
-// compressed: use the input itself.
+// Returns false if the input is empty or damaged, or if its content is too large. If the input isn't compressed,
+// returns true and sets `payload` to nullopt: use the input itself.
 bool TryMaybeDecompressGzip(std::string_view input, std::optional<std::string>& payload);
 
 }  // namespace Foundation::GzipBridgeDecompressor

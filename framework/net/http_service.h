@@ -50,9 +50,10 @@ struct HTTPRequestConfig {
     int TimeoutMS = 200;
     bool DisableCache = false;
     bool PrintError = true;
-    // Whether the answer is large. It can then take any time, as long as there is progress.
+    // Whether the answer is large. A large answer may take as long as it needs, provided that data keeps arriving.
     bool IsLarge = false;
-    // Whether the request is repeated after a timeout. Requests of the kind Tessel are always repeated.
+    // Whether the request may be repeated after a timeout. Requests of the kind Tessel ignore this setting, and may
+    // always be repeated.
     bool RetriesAfterTimeout = true;
 
     void SetHeader(const std::string& key, std::string value);
@@ -95,7 +96,7 @@ public:
     float DebugRequestFailRate = 0;
     float DebugSimulatedLatency = 0;
 
-    // Returns a copy of the service's own settings, which can be changed and passed with a request.
+    // Returns a copy of the service's own settings. The caller can change this copy and pass it with a request.
     virtual HTTPRequestConfig GetBasicConfig() const = 0;
 
     // Post, Get and GetBytes return the id of the request. The callback is called once, unless the request is disposed.

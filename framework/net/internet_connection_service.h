@@ -1,4 +1,4 @@
-// Checks again and again whether the device can reach the internet, and how fast the connection is.
+// Regularly checks whether the device can reach the internet, and how fast the connection is.
 #pragma once
 
 #include <memory>

@@ -29,7 +29,7 @@ bool TryPreparePayload(std::string_view& payload, std::string& unpacked) {
     return true;
 }
 
-// Returns the first line of the message. The following lines quote the text that was being parsed.
+// Returns the first line of the error message. The lines after it quote the text that was being parsed.
 std::string Reason(const google::protobuf::util::Status& status) {
     const std::string text(status.message());
     return text.substr(0, text.find('\n'));

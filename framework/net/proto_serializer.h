@@ -1,5 +1,5 @@
 // Converts messages to and from bytes and JSON. Errors are logged without the message, because it may contain
-// credentials.
+// credentials. But if a JSON value has the wrong type, the log quotes this value.
 #pragma once
 
 #include <string>

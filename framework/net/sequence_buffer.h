@@ -41,7 +41,7 @@ public:
 
     void ProcessPush(PushPtr push);
 
-    // Returns a text for logs: "SequenceBuffer: $5 last played sequence, 2 sequences count, [7, 8] sequences queued".
+    // Describes the state for logs: the last push that was passed on, and the pushes that are waiting.
     std::string ToString() const;
 
 private:

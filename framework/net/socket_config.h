@@ -12,7 +12,7 @@ class SocketConfig final : public BaseCommonServiceConfig {
 public:
     // The server's address. Used by Connect if its caller doesn't pass another one.
     std::string Uri;
-    // Sent with every command.
+    // The version of the server's API. Sent with every command.
     std::string Api;
 
     int ConnectionTimeout = 0;

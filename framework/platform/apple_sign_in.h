@@ -1,4 +1,4 @@
-// Signing in with Apple, on its phones and on its web page. This client can do neither.
+// Sign-in with an Apple account, on Apple's phones or on its web page. This client supports neither.
 #pragma once
 
 #include <functional>

@@ -21,7 +21,7 @@ inline void OpenUrl(const std::string& url, const ResultCallback& callback = {})
 
 namespace BrowserInfo {
 
-// This client is a program of its own and never part of the social network's page.
+// This client is a separate program. It never runs inside the social network's web page.
 constexpr bool IsHostedOnFacebook() { return false; }
 
 }  // namespace BrowserInfo

@@ -11,7 +11,8 @@ STAGE_REGISTER(FirebaseCrashlyticsConfig);
 
 namespace {
 
-// Returns the parts of the message that aren't empty, one per line. Returns an empty text if there is only a category.
+// Returns the parts of the message that aren't empty, one per line. Returns an empty string if there is only a
+// category.
 std::string ToText(const LogMessage& log) {
     if (log.Text.empty() && log.Stack.empty() && log.MetaData.empty()) return {};
     std::string text;

@@ -1,4 +1,4 @@
-// Adds to crash reports what the game was doing.
+// Adds the player's id to crash reports, and the client's log if the configuration allows it.
 #pragma once
 
 #include <memory>

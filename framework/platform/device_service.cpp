@@ -51,7 +51,7 @@ DeviceInfo::DeviceInfo() {
     const auto& device = stage::Get<stage::Device>();
     _clientVersion = stage::Device::Version();
     _diagonalSizeInches = DiagonalInInches(device.DisplaySize(), device.DotsPerInch());
-    // Use the shape of the window, not of the display: a wide monitor has the shape of a phone.
+    // Use the shape of the window. With the shape of the display, an ultrawide monitor would count as a phone.
     _isTablet = CheckTablet(device.ScreenSize(), _diagonalSizeInches);
 }
 
@@ -101,7 +101,6 @@ std::string DeviceService::OsType() const {
 std::string DeviceService::GetLocalPlayerID(const std::string& platformTypeName) {
     auto& preferences = stage::Get<stage::Preferences>();
     if (std::string known = preferences.GetString(LOCAL_PLAYER_ID); !known.empty()) return known;
-    // Use the device's local time.
     const stage::LocalTime now = stage::ToLocalTime(stage::Get<stage::Clock>().UtcNow());
     std::string id =
         stage::Format("{0}_{1}_{2}_{3}", stage::Get<stage::Random>().NewGuid(), ClientVersionUtils::Version(),

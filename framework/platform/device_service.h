@@ -14,7 +14,8 @@ namespace Foundation {
 class DeviceServiceConfig final : public BaseCommonServiceConfig {
 public:
     bool BlockScreenSleep = true;
-    // The addresses of new versions of the game, on the server of the current environment.
+    // The pages that offer new versions of the game, for iOS and for Android. Only the paths matter: the server is that
+    // of the current environment.
     std::string appStoreLink;
     std::string playMarketLink;
     bool SendLowMemory = false;
@@ -60,7 +61,7 @@ public:
 
     // A random id that changes whenever the client starts or restarts.
     const std::string AppSeed;
-    // A random id of this run of the program. It stays the same when the client restarts.
+    // Returns a random id of this run of the program. It stays the same when the client restarts.
     static const std::string& GlobalAppSeed();
 
     PlatformType CurrentPlatform() const { return _currentPlatform; }

@@ -17,13 +17,13 @@ namespace Foundation {
 class FacebookConfig final : public BaseServiceConfig {
 public:
     std::string AppID;
-    // Whether the social network's library finds out at its start if the player is signed in.
+    // Whether the social network's library checks at startup if the player is signed in.
     bool Status = false;
     std::string GraphUrl = "https://graph.facebook.com/v10.0";
     bool IsShareEnabled = false;
     std::string ShareLink;
 
-    // The address of a product, with a placeholder for its id.
+    // Returns the address of a product, with a placeholder for its id.
     TextFormatter ProductUrl() const;
 
 private:
@@ -53,11 +53,10 @@ public:
     virtual std::string AccessTokenVal() const = 0;
     virtual std::string AuthToken() const = 0;
 
-    // Starts the social network's library, and fails only if that doesn't work. A missing token isn't a failure,
-    // because the player can sign in later.
+    // Starts the social network's library. A missing token doesn't count as a failure, because the player can sign in
+    // later.
     void Initialize(ResultCallback callback);
-    // Signs the player in with the token of an earlier session. If the token is no longer valid, asks the player to
-    // sign in.
+    // Signs the player in with the token of an earlier session. If there is no valid token, asks the player to sign in.
     void UpdateLoginCredentials(TokenCallback onTokenReceived, Permissions permissionsList = {});
     // Signs the player in with the token of an earlier session, without ever asking the player.
     void UpdateLoginCredentialsWithoutLogin(TokenCallback onTokenReceived);
@@ -113,8 +112,7 @@ private:
 
     std::string _fbuid, _accessToken;
     bool _isPayInProgress = false;
-    // Whether the login has failed and was repeated. If it fails again, it isn't repeated. Reset after a successful
-    // login.
+    // Whether a failed login has been retried. Later failures aren't retried until a login has succeeded.
     bool _retryingLogin = false;
 };
 

@@ -15,7 +15,7 @@ STAGE_REGISTER(FirebaseAppConfig);
 
 namespace {
 
-// Calls back and logs what the callback throws, so that the others are still called.
+// Calls the callback. If it throws an exception, only logs that, so that the remaining callbacks are still called.
 void Answer(const FirebaseAppService::Callback& callback, bool isUsable) {
     try {
         if (callback) callback(isUsable);
@@ -92,7 +92,7 @@ void FirebaseAppService::OnChecked(int attempt, DependencyStatus status) {
 }
 
 void FirebaseAppService::TryAgain(int attempt) {
-    // Don't wait after the last attempt.
+    // After the last attempt, don't wait: CheckDependencies then only reports the failure.
     if (attempt >= GetConfig().MaxRetryCount) return CheckDependencies(attempt + 1);
     stage::LogWarning(Format("[Service][FirebaseApp] Retry scheduled in {0} seconds (attempt {1}/{2}).",
         GetConfig().RetryDelaySeconds, attempt, GetConfig().MaxRetryCount));

@@ -33,7 +33,7 @@ std::string PersistentDeviceIdProvider::TryGetAdvertisingId() const {
     if (std::string cached = storage.Load(AdvertisingIdKey); IsValidId(cached)) return cached;
     if (!_advertisingId) return {};
 
-    // Use a shared string, because the worker may still write it after this function has returned. A late result is
+    // Use a shared string, because the worker may still write to it after this function has returned. A late result is
     // ignored.
     const auto fresh = std::make_shared<std::string>();
     const bool isInTime = stage::Get<stage::Loop>().WaitForWorker(

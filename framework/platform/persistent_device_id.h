@@ -1,4 +1,4 @@
-// Provides an id for this installation of the game. The id lasts as long as the protected storage.
+// Provides an id for this installation of the game. The id is kept in the protected storage.
 #pragma once
 
 #include <functional>

@@ -1,8 +1,7 @@
 // Lets the player send something to people outside the game. Phones have a share sheet for this. A desktop has none, so
 // the game shows its own.
 //
-//     GetService<ShareSheet>()->Share({.Title = "Join me", .Link = link}, WhileAlive([this](ShareTarget target) { …
-//     }));
+//     GetService<ShareSheet>()->Share({.Title = "Join me", .Link = link}, [](ShareTarget target) { … });
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// Keeps the device's vibrator reserved while the client is running. No screen uses it.
+// Reserves the device's vibrator while the client is running, although the game never vibrates.
 #pragma once
 
 #include <memory>

@@ -74,8 +74,8 @@ void FSM::PerformTransition(int transitionId) {
     _transitionActive = true;
     _activeTransition = transitionId;
     _uiBlocker->EnableBlocker(true);
-    // Forget the tap that has started this transition. Otherwise, it could delay the player's first press in the next
-    // state.
+    // Forget the tap that has started this transition. Otherwise, a button of the next state that appears in the same
+    // place could ignore the player's first press.
     stage::Get<stage::LastTaps>().Forget();
     try {
         const auto popups = GetPopupService();
@@ -110,8 +110,8 @@ void FSM::LeaveAndEnter(const StatePtr& next, ResultCallback onComplete) {
         return next->StartState(std::move(onComplete));
     }
 
-    // Wait `StateDelayFrames` before each step, so that animations don't stop. If the client is ending, skip the
-    // remaining steps.
+    // Wait for `StateDelayFrames` frames before each step, so that animations don't stutter. If the client is ending,
+    // skip the remaining steps.
     const auto after = [this, self = shared_from_this(), frames = config.StateDelayFrames](std::function<void()> step) {
         const auto go = [this, self, step = std::move(step)] {
             if (!_isEnding) step();

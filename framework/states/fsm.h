@@ -53,7 +53,8 @@ public:
     const std::shared_ptr<FSMState>& CurrentState() const { return _currentState; }
     // Whether a state is being left, and the next one hasn't been entered yet.
     bool IsInTransition() const { return _transitionActive; }
-    // Returns how many times a state has been entered, so each visit to a state has its own number.
+    // Returns how many times a state has been entered so far. If this number has changed, the player has left the state
+    // that was current before.
     int StateNumber() const { return _stateNumber; }
 
     BackHandleResult OnBackButtonPressed() override;

@@ -104,7 +104,8 @@ void FSMState::StartTransition(Transition::TransitionType type, ResultCallback o
     queue.Run("Start state transition: " + name);
     if (number != _transitionNumber) return;
 
-    // Remove the loading screen after this time. The transition isn't cancelled, because its screens may still appear.
+    // Remove the loading screen if the transition takes longer than `MaxTransitionTimeMS`. Don't cancel the transition,
+    // because its screens may still appear.
     const auto giveUp = [=, this, self = shared_from_this()] {
         if (number != _transitionNumber) return;
         DropLoadingScreen();

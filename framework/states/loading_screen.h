@@ -1,5 +1,5 @@
-// Covers the screen while the player has to wait for something slow. The caller owns the loading screen, which is
-// removed at the latest when its controller is destroyed.
+// Covers the screen while the player has to wait for something slow. The caller owns the controller of the loading
+// screen. When the controller is destroyed, the loading screen disappears.
 #pragma once
 
 #include <functional>

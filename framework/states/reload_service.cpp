@@ -18,7 +18,7 @@ void ReloadService::Initialize() {
     Keep(mono->OnUpdate.Subscribe([this](double deltaTime) { Update(deltaTime); }));
     Keep(mono->OnApplicationFocusEvent.Subscribe([this](bool hasFocus) { OnFocus(hasFocus); }));
     // When the device wakes up, the connection may be broken, and the client starts to reconnect before the next
-    // OnUpdate. So check here already how long the player was away.
+    // OnUpdate. So check here as well whether the player was away for too long.
     if (const auto socket = GetSocketService())
         Keep(socket->OnConnectionStatusChange.Subscribe([this](const auto&) { Update(0); }));
 }
@@ -36,8 +36,8 @@ void ReloadService::Update(double deltaTime) {
     }
     if (!wasSuspended && _afkTimerSeconds < GetConfig().AfkTimeoutSeconds) return;
     const auto socket = GetSocketService();
-    // Don't call ForceDisconnect before the player has signed in: there is no connection yet, and the first one
-    // couldn't reconnect.
+    // Don't call ForceDisconnect before the player has signed in: there is no connection yet, and a later one would
+    // never reconnect after an interruption.
     const bool isOnline = socket && socket->ConnectionStatus() != SocketConnectionStatus::NotInitialized;
     if (isOnline && !socket->ForcedDisconnect()) socket->ForceDisconnect("User is AFK", SocketDisconnectType::AFK);
 }
@@ -46,8 +46,7 @@ void ReloadService::OnFocus(bool hasFocus) {
     const double now = stage::Get<stage::Clock>().RealTime();
     if (hasFocus && _lastFocusChangedTimeSeconds &&
         now - *_lastFocusChangedTimeSeconds >= GetConfig().AfkTimeoutSeconds) {
-        // Set this time, so that Update doesn't notice the player's absence as well: it would disconnect the player and
-        // show an alert.
+        // Keep Update from noticing the player's absence as well: it would disconnect the player and show an alert.
         _lastAwakeSeconds = now;
         return Client::RestartApplication("Restart after focus change");
     }

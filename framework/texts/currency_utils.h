@@ -12,8 +12,8 @@ namespace Foundation::CurrencyUtils {
 struct Format {
     enum class RoundMode { Ceil, Floor };
 
-    // The highest number of digits after the dot: `Kilo` is for thousands, `Mega` for millions, and so on. Only the
-    // size of the amount matters, even if FormatCurrency writes the amount in another unit.
+    // The highest number of decimal places: `Kilo` is for amounts in the thousands, `Mega` for amounts in the millions,
+    // and so on. The letter doesn't matter: `Mega` also applies to 1234.56K.
     int MaxDigitsAfterDotKilo = 1;
     int MaxDigitsAfterDotMega = 2;
     int MaxDigitsAfterDotGiga = 2;
@@ -26,7 +26,7 @@ struct Format {
     BOOST_DESCRIBE_NESTED_ENUM(RoundMode, Ceil, Floor)
 };
 
-// Writes a number in full, and from 10,000 on with a comma: 4200, 12,500.
+// Writes a number in full. Numbers of 10,000 and above have commas: 4200, 12,500.
 std::string InFull(std::int64_t value);
 
 // Shortens an amount. Below `limitToFormat`, and always below 1000, it is written in full. The multiplier selects the

@@ -107,8 +107,8 @@ void LocalizationService::SetLanguage(const std::string& language) {
         return Answer(Result<>::Failure("no such language in config: " + language));
     }
     if (!_languagesRequestedToLoad.insert(language).second) {
-        // This language couldn't be loaded before, so don't try again. Call back now: otherwise, the callers would wait
-        // for ever.
+        // If this language couldn't be loaded earlier, don't try again. Call back now: otherwise, the callers would
+        // wait forever.
         if (_failedLanguages.contains(language))
             Answer(Result<>::Failure("the texts of the language " + language + " could not be loaded"));
         return;

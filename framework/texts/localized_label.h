@@ -1,4 +1,4 @@
-// Labels that show the text for a key in the player's language, and follow a change of language.
+// Labels that show the text for a key in the player's language. They are updated when the language changes.
 #pragma once
 
 #include <string>
@@ -39,7 +39,7 @@ public:
 
 private:
     std::string _localizationKey;
-    // Whether the label keeps its current text and ignores its key. A call of Translate ends that.
+    // Whether the label keeps its current text and ignores its key. Reset when Translate is called.
     bool _disableLocalization = false;
     Translation _translation;
 

@@ -24,7 +24,7 @@ public:
     std::string GetFormattedString(std::initializer_list<stage::FormatValue> values) const {
         return GetFormattedString(std::span(values.begin(), values.size()));
     }
-    // Returns the address with the same path on another server.
+    // For a text that is a web address: returns the same path on another server.
     TextFormatter WithBaseUrl(std::string_view baseUrl) const;
 
     const std::string& ToString() const { return FormattedText; }

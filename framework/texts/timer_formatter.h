@@ -8,24 +8,26 @@
 
 namespace Foundation {
 
-// Formats a time. The result begins with the largest unit that isn't 0, and has `PreferredUnitsAmount` units. If there
-// are fewer, zeros are added in front. With `UseSimpleFormat`, the days, hours, minutes and seconds are inserted into a
-// text instead.
+// Formats a time. The text has `PreferredUnitsAmount` units, beginning with the largest one that isn't 0. Short times
+// get zeros in front: 00:00:05. With `UseSimpleFormat`, the days, hours, minutes and seconds are inserted into a text
+// instead.
 class TimerFormatter {
 public:
     enum class TimeUnit { Seconds, Minutes, Hours, Days };
 
     bool UseSuffix = false;
-    // Uses the four delimiters below instead of the letters d, h, m and s.
+    // Uses the four delimiters below instead of the letters d, h, m and s. Times of 3 days or more still use the letter
+    // "d".
     bool UseCustomSuffix = false;
-    // Adds zeros in front only until there are `MinUnitsAmount` units, and omits the hours if they are 0. With a
-    // `MinUnitsAmount` of 1, only the days are shown from 3 days on.
+    // Shortens the text: omits the hours if they are 0, and adds fewer zeros in front (see `MinUnitsAmount`).
     bool AutoTrim = false;
     // Writes hours without a leading zero: 5 instead of 05.
     bool HrsTrim = false;
     bool EditSuffixSize = false;
     std::string DelimiterDays, DelimiterHours, DelimiterMinutes, DelimiterSeconds;
     int PreferredUnitsAmount = 3;
+    // With `AutoTrim`, the lowest number of units: five seconds are 05 with 1 unit, and 00:05 with 2. If this is 1,
+    // times of 3 days or more show only the days.
     int MinUnitsAmount = 1;
     // Percent.
     int SuffixSize = 80;

@@ -83,8 +83,8 @@ private:
 // The part of a controller that doesn't depend on its data. Derive from BaseController, not from this.
 class ControllerBase : public stage::Disposable, public ServiceAccess<ControllerBase> {
 public:
-    // Starts the controller. Can be called only once. The callback is called when the controller is ready, which may be
-    // before this returns.
+    // Starts the controller. The callback is called when the controller is ready, which may be before this returns. A
+    // second call only logs an error and calls back.
     void Initialize(ResultCallback operationComplete = {});
     bool IsInitialized() const { return _isInitialized; }
 
@@ -93,11 +93,12 @@ public:
     std::shared_ptr<ControllerBase> Parent() const { return _parent.lock(); }
     std::shared_ptr<FSMState> ParentState() const { return _parentState.lock(); }
 
-    // Runs the transitions that show or hide this controller and all below it, at the same time.
+    // Shows or hides this controller and all controllers below it. Their transitions run at the same time.
     virtual void StartAutoInTransition(ResultCallback onComplete = {});
     virtual void StartAutoOutTransition(ResultCallback onComplete = {});
 
-    // Called by factories and owners.
+    // These functions are called by the code that creates the controller: a factory, a parent controller or an
+    // application state.
     void InjectDependencies(std::shared_ptr<ServiceResolver> services, std::shared_ptr<FeatureResolver> features);
     void SetParentController(const std::shared_ptr<ControllerBase>& parent) { _parent = parent; }
     void SetParentState(const std::shared_ptr<FSMState>& state) { _parentState = state; }

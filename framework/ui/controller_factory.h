@@ -1,5 +1,5 @@
-// Creates controllers, and gives them access to services and features. Features call it through their own Create.
-// Application states and controllers create their children themselves.
+// Creates controllers, and gives them access to services and features. Features use the factory through their own
+// Create function. Application states and controllers create their children themselves.
 #pragma once
 
 #include "framework/ui/controller.h"
@@ -10,7 +10,7 @@ class IControllerFactory {
 public:
     virtual ~IControllerFactory() = default;
 
-    // Creates a controller. The caller has to initialize it, and to dispose it in the end.
+    // Creates a controller. The caller has to initialize it, and to dispose it when it is no longer needed.
     template <IsController T>
     std::shared_ptr<T> Create() {
         return Create(std::make_shared<T>());

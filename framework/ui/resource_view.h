@@ -1,4 +1,4 @@
-// Loads views that are needed before any assets have been delivered. Their templates come with the program.
+// Creates alerts, the loading screen and other screens that don't use the asset service.
 #pragma once
 
 #include <memory>

@@ -24,7 +24,7 @@ private:
     // screen.
     bool _symmetricSafezoneMargins = true;
     bool _aspectRatioLimiter = false;
-    // The widest shape that the limiter allows.
+    // The widest aspect ratio that the limiter allows.
     stage::Vector2 _aspectRatio{2.16f, 1};
     stage::Subscription _resized;
 

@@ -1,4 +1,4 @@
-// Shows or hides parts of a screen that its template may leave out.
+// Shows or hides a part of a screen. Does nothing if the screen's template doesn't have this part.
 #pragma once
 
 #include <concepts>

@@ -95,7 +95,7 @@ void SoundService::Prepare(const std::string& beginning) {
 }
 
 void SoundService::After(double delay, std::function<void()> action) {
-    // A disabled service has no `_holder`, and no timers.
+    // Do nothing if the service is disabled: it has no `_holder` and no access to timers.
     if (IsDisposed() || !_holder) return;
     if (delay <= 0) return action();
     GetTimerService()->StartTimer(delay, WhileAlive(std::move(action)));
@@ -149,8 +149,6 @@ void SoundService::PlayMusic(const Clip& musicClip) {
     SwitchMusic(musicClip);
 }
 
-// Returns the piece that was requested last, even if it is still loading or the previous one is still fading out.
-// Callers remember it in order to play it again later.
 std::string SoundService::GetCurrentMusicClip() const { return _wantedMusic; }
 
 void SoundService::SwitchMusic(const Clip& clip) {

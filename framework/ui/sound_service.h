@@ -80,7 +80,7 @@ public:
     // them is played.
     void LoadAndPlayVoice(const std::string& voiceClipName);
 
-    // The player's settings. They are saved.
+    // These functions change and store the player's settings.
     void SetMusicEnabled(bool isEnabled);
     void SetSoundEnabled(bool isEnabled);
     void SetVoiceEnabled(bool isEnabled);

@@ -20,8 +20,7 @@ void Transition::StartTransition(TransitionType type, Callback onCompleted) {
     }
     if (interrupted) interrupted();
     if (!self || !_onCompleted) return;
-    // Check late in each frame whether the animation has finished, because it has moved by then. If this function is
-    // called during LateUpdate, these checks begin in the next frame.
+    // Check whether the animation has finished, now and late in each frame, after the animation has moved.
     _watch = stage::Get<stage::Loop>().At(stage::Phase::LateUpdate).Subscribe([this] { CheckFinished(); });
     CheckFinished();
 }

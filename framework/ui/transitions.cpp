@@ -36,7 +36,8 @@ void FadeTransition::Fade(float to, const stage::Curve& curve) {
     Tweens().KillTweensForTarget(_canvasGroup);
     if (!_canvasGroup) return;
     _canvasGroup->SetInteractable(_isActiveInTransition);
-    // Keep the group slightly transparent while its buttons can't be pressed: otherwise, they would look disabled.
+    // Start slightly transparent, so that buttons keep their normal colours: in an opaque group, they would look
+    // disabled because they can't be pressed.
     _canvasGroup->SetAlpha(std::min(_canvasGroup->Alpha(), 0.99f));
     const stage::Tween fade = Play(stage::Tween::Fade(_canvasGroup, to, _animateTime));
     if (_useCurve) fade.SetEase(curve);

@@ -15,7 +15,7 @@ class ImmediateTransition final : public Transition {
     STAGE_DESCRIBE(ImmediateTransition, (Transition))
 };
 
-// Plays a sound together with the view's other transitions. The view doesn't wait for its end.
+// Plays a sound together with the view's other transitions. The view doesn't wait until the sound ends.
 class SoundTransition final : public Transition {
     void In() override { PlaySound(_inSound, _inSoundDelay); }
     void Out() override { PlaySound(_outSound, _outSoundDelay); }

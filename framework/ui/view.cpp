@@ -7,7 +7,8 @@ namespace Foundation {
 
 namespace {
 
-// Screens that are made without a template leave the fields of this class empty.
+// A view without a template gets a plain screen, with a part for each of its fields. Leave out the fields of ViewBase:
+// views work without them.
 [[maybe_unused]] const bool areSkipped = (stage::SkipPlainFields(stage::TypeInfo::Of<ViewBase>()), true);
 
 // Finds the sub-views below `parent`, except those that belong to another view in between.
@@ -50,8 +51,8 @@ void ViewBase::StartTransition(Transition::TransitionType type, Callback onCompl
     transitions.insert(transitions.end(), _subTransitions.begin(), _subTransitions.end());
     std::erase_if(transitions, [](const auto& transition) { return !transition; });
 
-    // Count one transition more than there are, and subtract it at the end. Otherwise, the run could end before all
-    // transitions have started.
+    // Start the count at one more than the number of transitions, and subtract one at the end. Otherwise, the run could
+    // end before all transitions have started.
     const auto run = std::make_shared<TransitionRun>(transitions.size() + 1, std::move(onComplete));
     if (_viewDestroyed || transitions.empty()) return run->Report();
     _transitionRun = run;

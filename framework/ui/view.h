@@ -51,8 +51,8 @@ public:
     void EnableStates(bool active);
     const std::vector<stage::Ref<stage::RectTransform>>& ViewStates() const { return _viewStates; }
 
-    // Returns the objects whose views get controllers of their own when this view's controller starts. These are the
-    // objects that the template lists. If it lists none, they are all objects below this one that have a SubView.
+    // Returns the objects with the sub-views: those that the template lists or, if it lists none, those found below
+    // this view.
     virtual std::vector<stage::Ref<stage::Object>> SubViews() const;
 
     void DestroyView();

@@ -1,4 +1,4 @@
-// Lets the server fill a screen: for each field of the view, it says what belongs there.
+// Lets the server decide what the fields of a screen show, such as its texts and buttons.
 #pragma once
 
 #include <string>
@@ -69,7 +69,7 @@ protected:
     STAGE_DESCRIBE(ActionButtonContextField, (ContextField), _button)
 };
 
-// Fills the fields in their order. If one of them throws, that is logged, and the next one is filled.
+// Fills the fields one after another. If a field throws an exception, logs it and continues with the next field.
 void InjectContext(ViewBase& view, const std::vector<stage::Ref<ContextField>>& fields, const ContextData& context);
 
 // A view with fields that the server can fill.

@@ -62,7 +62,7 @@ void ViewControllerBase::OnAssetLoadComplete(const Result<>& result, ViewBase* v
     if (result.Failed()) return CompleteOperation(result);
     if (IsDisposed()) {
         if (!isGone && Instantiate) {
-            // Hide it first: a destroyed object is visible until the end of the frame.
+            // Hide the view first: a destroyed object is visible until the end of the frame.
             view->GetObject().Hide();
             if (_destroyView) view->DestroyView();
         }

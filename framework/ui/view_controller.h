@@ -23,7 +23,8 @@ class ViewControllerBase : public ControllerBase {
 public:
     using Callback = Transition::Callback;
 
-    // Returns the names of possible templates. The first one that exists is loaded.
+    // These two functions name the view's template. DefaultAssetName is used if the template that ConfigAssetName names
+    // doesn't exist.
     virtual std::string ConfigAssetName() const { return _configAssetName; }
     virtual std::string DefaultAssetName() const;
     void SetConfigAssetName(std::string name) { _configAssetName = std::move(name); }
@@ -134,8 +135,8 @@ protected:
                 Create<T>(element, *viewTemplate.GetObject().Clone(&parent).template Find<typename T::ViewClass>()));
         return children;
     }
-    // Shows `data` in copies of an existing view. The first element already has the child `first`. For each further
-    // element, creates a child with a copy of the view of `first`.
+    // Creates a child for each element of `data` except the first, whose child `first` already exists. Each new child
+    // gets a copy of the view of `first`. Returns all of them, including `first`.
     template <IsController T, class List>
     std::vector<std::shared_ptr<T>> Populate(const std::shared_ptr<T>& first, stage::Object& parent, const List& data) {
         std::vector<std::shared_ptr<T>> children{first};

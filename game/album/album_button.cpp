@@ -84,7 +84,7 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
             isDue);
     }
 
-    // During the weekend saga, the album opens at the page about that saga.
+    // During the weekend saga, opens the album that belongs to the saga.
     void Open() {
         const auto feature = GetFeature<GlobalCollectionFeature>();
         const auto sagas = GetFeature<SagaFeature>();
@@ -95,7 +95,7 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
 };
 REGISTER_SCREEN(AlbumLobbyButtonView, AlbumLobbyButtonController);
 
-// Shows an album for as long as something flies to it, on screens that don't have the album's button.
+// A small album for screens that don't have the album's button. It is visible while new cards or seals fly to it.
 class AlbumCurrencyTargetView final : public SubView<> {
 public:
     stage::Ref<stage::Object> _album;

@@ -7,8 +7,8 @@
 
 namespace Engine {
 
-// Wildcards. The player chooses the album card that a wildcard becomes. Wildcards that are granted as a currency have
-// no id.
+// Wildcards. The player can exchange a wildcard for one of several album cards. Wildcards that are granted as a
+// currency have no id, so they all have the same icon.
 class WildcardFeature final : public BaseItemMapFeature {
 public:
     WildcardFeature() : BaseItemMapFeature(ItemType::Wildcard) {}
@@ -26,7 +26,7 @@ private:
     SharedAsset<WildcardAssetListConfig> _assets{"WildcardAssetListConfig"};
 };
 
-// Items that GlobalCollectionFeature keeps. Nothing can be paid with them.
+// Items that are stored in GlobalCollectionFeature. The player can't pay with them.
 template <class TItem>
 class GlobalCollectionItemFeature : public BaseItemFeature<TItem> {
 public:
@@ -39,7 +39,8 @@ protected:
     bool CanWithdraw(const TItem&) const override { return false; }
 };
 
-// Takes album cards away from the player. New cards are granted as UnlockedGlobalCollectible instead.
+// Album cards that the player loses: Deposit ignores positive amounts. New cards are granted as
+// UnlockedGlobalCollectible instead.
 class GlobalCollectibleFeature final : public GlobalCollectionItemFeature<pellavo::Item> {
 public:
     GlobalCollectibleFeature() : GlobalCollectionItemFeature(ItemType::GlobalCollectible) {}
@@ -72,7 +73,8 @@ private:
     bool ShowsRows() const override { return false; }
 };
 
-// The seals that lead to the grand prize. GlobalCollectionFeature keeps them, and nothing can be paid with them.
+// The seals that the player collects for the grand prize. They are stored in GlobalCollectionFeature. The player can't
+// pay with them.
 class GlobalCollectionMegaRewardItemFeature final : public BaseItemFeature<pellavo::ItemCurrency> {
 public:
     GlobalCollectionMegaRewardItemFeature() : BaseItemFeature(ItemType::GlobalCollectionMegaReward) {}

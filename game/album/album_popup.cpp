@@ -89,7 +89,7 @@ public:
 };
 STAGE_REGISTER(SeasonHeaderView);
 
-// A collection that only exists for some hours.
+// A collection that is only available for a few hours.
 class TimedCollectionView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _button;
@@ -109,7 +109,7 @@ class GlobalCollectionPopupView final : public BasePopupView<const AlbumVisit> {
 public:
     // Everything that is hidden while the popup shows the stall, where doubles are traded.
     std::vector<stage::Ref<stage::Object>> _book;
-    // The host, who fills the space beside the stamps if nothing else is shown there.
+    // The host of the album, a character who fills the space beside the stamps while nothing else is shown there.
     stage::Ref<stage::Object> _host;
     stage::Ref<stage::Text> _hostSays;
     stage::Ref<AlbumTabView> _tab;
@@ -122,7 +122,7 @@ public:
     stage::Ref<stage::RectTransform> _megaReward;
     stage::Ref<ExtendedButton> _tradeBtn, _infoButton;
     stage::Ref<stage::Object> _tradeNotification;
-    // Covers the green button while there is nothing to trade.
+    // Covers the trade button while the player can't trade doubles for any chest.
     stage::Ref<stage::Object> _noTrade;
     stage::Ref<stage::Text> _tradeNotificationText;
 
@@ -204,7 +204,7 @@ void GlobalCollectionPopupController::PopupStateChanged() {
     if (State() == PopupState::Shown && _album) LoadDrawings();
 }
 
-// Loads the images of all cards one after the other, so that a set is complete when the player opens it.
+// Loads the images of the album's cards one after the other, so that they are ready when the player opens a collection.
 void GlobalCollectionPopupController::LoadDrawings() {
     _drawings.clear();
     for (const auto& collection : _album->Collections)
@@ -243,7 +243,7 @@ void GlobalCollectionPopupController::ShowTabs() {
     }
 }
 
-// Shows the albums that have just been fetched again. The player stays on the same page.
+// Shows the albums after they have been fetched again. The player stays on the same page if it still exists.
 void GlobalCollectionPopupController::UpdateAlbums() {
     const auto feature = GetFeature<GlobalCollectionFeature>();
     _albums = OrderOfTabs(feature->Albums(), [this](const auto& album) { return IsOver(album); });
@@ -287,7 +287,7 @@ void GlobalCollectionPopupController::Select(const AlbumPtr& album) {
     if (State() == PopupState::Shown) LoadDrawings();
 }
 
-// False if the season is over, or if it is complete and can't be started again.
+// Whether the player can still win a prize for completing the season, now or after starting it again.
 bool GlobalCollectionPopupController::HasSeasonPrize() const {
     return _album->HasCompletionReward && !IsOver(*_album) && (_album->ShopPack || !_album->IsCompleted);
 }

@@ -47,8 +47,7 @@ void GlobalCollectionFeature::ShowReplayAlbumPopup(const AlbumPtr& album) {
     GetPopupService()->Show(Create<ReplayAlbumController>(album), PopupDisplayMode::OnTopShowPrevious);
 }
 
-// Called after each purchase. If the purchase has started a complete album again, empties that album, as the server
-// does.
+// Called after each purchase. If the player has paid to restart a completed album, empties it, as the server does.
 void GlobalCollectionFeature::OnPurchased(const PurchaseResult& result) {
     for (const AlbumPtr& album : _albums) {
         if (!album->ShopPack || album->ShopPack->Id() != result.Data().shoppackid()) continue;
@@ -122,8 +121,8 @@ void GlobalCollectionFeature::OfferWildcard(const pellavo::ItemActivatedWildcard
         auto popup = Create<GlobalCollectionWildcardPopupController>(wildcard);
         _wildcardClosing = popup->OnClose.Subscribe([this, wildcard](const PopupControllerBase&) {
             if (_usedWildcards.contains(wildcard.uid())) return;
-            // The player has put the wildcard aside, so let the album offer it again. Remove it from the list first:
-            // the server may have added it there in the meantime, and it must not be listed twice.
+            // The popup has closed, but the player hasn't used the wildcard, so let the album offer it again. Remove it
+            // from the list first: the server may have added it there in the meantime, and it must not be listed twice.
             std::erase_if(_activatedWildcards, [&](const auto& other) { return other.uid() == wildcard.uid(); });
             _activatedWildcards.push_back(wildcard);
             OnWildcardsChanged.Raise();
@@ -153,7 +152,8 @@ void GlobalCollectionFeature::ClaimWildCard(
 
 // Prizes
 
-// Offers the prize until the player has claimed it.
+// Adds the prize's popup to the queue of rewards. The queue skips the popup if the player has already claimed the
+// prize.
 void GlobalCollectionFeature::OfferPrize(const std::string& id, const std::shared_ptr<MailMessage>& letter,
     std::function<std::shared_ptr<PopupControllerBase>()> makePopup) {
     _rewards->Add(id, [this, letter = letter->id, makePopup = std::move(makePopup)] {

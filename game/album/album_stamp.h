@@ -16,9 +16,9 @@ namespace Engine {
 class GlobalCollectionIconView final : public BaseView<> {
 public:
     void Show(AlbumCollectionPtr collection);
-    // Call this if the player's cards, their level or the time have changed.
+    // Updates the stamp. Call this when the player's cards or level have changed.
     void Refresh();
-    // Shows the collection as complete, as it was when it won its prize. The album may have been emptied since.
+    // Shows full progress. The album may have been emptied since the player completed the collection.
     void ShowAllCards();
 
     const AlbumCollectionPtr& Collection() const { return _collection; }

@@ -1,4 +1,4 @@
-// The places of cards that are held like a fan.
+// The positions of cards that are spread out like a fan.
 #pragma once
 
 #include <cstdlib>
@@ -12,7 +12,7 @@ struct FanPlace {
     bool operator==(const FanPlace&) const = default;
 };
 
-// If the number is even, the two cards in the middle are upright.
+// If there is an even number of cards, the two in the middle are upright.
 inline FanPlace PlaceInFan(int index, int count, float angleStep, float heightStep) {
     int steps = count / 2 - index;
     if (count % 2 == 0 && steps > 0) --steps;

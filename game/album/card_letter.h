@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// The row of a letter with an album card, from a friend who had it twice.
+// The inbox row of a letter with an album card. It is from a friend who had the card twice.
 class GlobalCollectibleMessageController final : public RewardMessageController {
     void OnViewLoaded() override;
     std::vector<std::string> Words() const override;

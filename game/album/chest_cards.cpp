@@ -22,7 +22,7 @@ constexpr float HopOut = 0.3f, Turn = 0.25f, FadeOut = 0.25f, ComeForward = 0.45
 // The scale of a wildcard in the middle of the screen.
 constexpr float ForwardScale = 1.6f;
 
-// A card that comes out of a chest. It is invisible until its view has been loaded, and stays so if that fails.
+// A card that comes out of a chest. It stays invisible if its view can't be loaded.
 class ChestCard : public IChestRewardCard, public std::enable_shared_from_this<ChestCard> {
 public:
     using Fill = std::function<void(ViewBase& view)>;

@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-// Starts to load the images of the cards.
+// Creates the cards, and starts to load their views.
 std::vector<std::shared_ptr<IChestRewardCard>> MakeAlbumCards(const pellavo::Items& loot);
 
 }  // namespace Engine

@@ -61,7 +61,7 @@ void GlobalCollectionCollectibleView::Refresh() {
     ShowHours();
 }
 
-// Missing cards of an event have no popup. So the card itself says how a trophy is won.
+// Shows on the card itself how to win an event's trophy, because pressing a missing card of an event opens no popup.
 void GlobalCollectionCollectibleView::ShowTrophy() {
     const GlobalCollectionCollectibleModel& card = *_collectible;
     const bool isTrophy = _type == GlobalCollectibleDisplayType::Normal && card.IsTrophy;

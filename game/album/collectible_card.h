@@ -48,7 +48,8 @@ private:
     stage::Ref<stage::Object> _duplicatesCounter, _newRibbon, _trophy, _unsendable, _nowTradable;
     stage::Ref<stage::Text> _duplicatesCounterText;
     stage::Ref<TimerText> _nowTradableTimer;
-    // Shown instead of the image on an event's missing trophy: how it is won, and the button that leads there.
+    // Shown instead of the image if the player doesn't have an event's trophy yet: a text that says how to win it, and
+    // the button for going to its room.
     stage::Ref<stage::Text> _descriptionText;
     stage::Ref<ExtendedButton> _playBtn, _disabledPlayBtn;
 

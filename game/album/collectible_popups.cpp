@@ -13,10 +13,9 @@ public:
     stage::Ref<GlobalCollectionCollectibleView> _collectibleView;
     // Hidden unless the player has doubles that can be sent now.
     stage::Ref<ExtendedButton> _sendBtn;
-    // How long doubles can still be sent, by the player or by friends.
+    // The time until this card can no longer be sent. Hidden unless the card can only be sent during certain hours.
     stage::Ref<TimerText> _sendableFor;
-    // The section about a trophy. It says how the trophy is won, and lets the player go to the room where they can win
-    // it.
+    // Says how to win a trophy that the player doesn't have, or that the card can't be sent now.
     stage::Ref<stage::Object> _description;
     stage::Ref<stage::Text> _descriptionText;
     stage::Ref<ExtendedButton> _playBtn, _disabledPlayBtn;

@@ -70,14 +70,13 @@ void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
         });
 }
 
-// Fetches the albums again after the claim, because their prizes may have changed. For example, a player who has just
-// won the season's car wins something else the next time, and must see that before paying for another season. The album
-// may also have restarted while the prize was waiting.
+// Fetches the albums again after the claim: their prizes may have changed, and the album may have restarted while the
+// prize was waiting. The player must see the new prize before paying for another season.
 std::function<void()> AlbumPrizePopupController::AfterClaim() const {
     return [albums = GetFeature<GlobalCollectionFeature>()] { albums->FetchGlobalCollectionAlbums({}); };
 }
 
-// Lets the postmark fall on the stamp, which shakes.
+// Drops the postmark on the stamp, which then shakes.
 void GlobalCollectionCompletePopupController::OnViewLoaded() {
     constexpr float Wait = 0.4f, Fall = 0.1f, Shake = 0.2f;
     AlbumPrizePopupController::OnViewLoaded();

@@ -1,5 +1,4 @@
-// Popups for something that is complete: a set, a whole season, or enough sets for the grand prize. The prize is in a
-// letter.
+// Popups for players who have completed a set or a whole season, or have won the grand prize. The prize is in a letter.
 #pragma once
 
 #include <functional>

@@ -23,8 +23,8 @@ public:
     stage::Ref<GlobalCollectionCollectibleView> _collectibleView;
     stage::Ref<ExtendedButton> _plusButton, _minusButton;
     stage::Ref<stage::Text> _selectCountText;
-    // The first covers a card that can't be selected because the selected cards already pay for the chest. The second
-    // is the frame around a selected card.
+    // `_lockedCover` covers a card that can't be selected because the selected cards already pay for the chest.
+    // `_selectedHighlight` is the frame around a selected card.
     stage::Ref<stage::Object> _lockedCover, _selectedHighlight;
 
     void Draw(const Duplicate& duplicate, bool isEnough) {

@@ -32,7 +32,7 @@ private:
     void Draw();
     void Trade(const ResultCallback& onAnswer);
 
-    // The cards that the player has more than once, sorted by rarity, and the selection for each card.
+    // The cards that the player has more than once, sorted by rarity, and how many copies of each are selected.
     std::vector<AlbumCollectiblePtr> _collectibles;
     std::vector<Duplicate> _duplicates;
     std::vector<stage::Ref<GlobalCollectibleSelectItemView>> _cells;

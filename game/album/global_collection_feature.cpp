@@ -63,7 +63,7 @@ void GlobalCollectionFeature::Initialize() {
                 _albums.size() == 1 && GetFeature<UserLevelFeature>()->Userlevel() > _levelWhenFetched;
             const bool isEventOver = _timedCollection && GetService<ServerTimeService>()->TimeLeft(
                                                              _timedCollection->EndsAt) <= stage::Ticks::zero();
-            // Fetch the albums here, too, if that has failed at the start of the game.
+            // Also fetch the albums if that failed when the game started.
             if (state.Is(StateId::Lobby) && (!_areAlbumsFetched || mayHaveMore || isEventOver))
                 FetchGlobalCollectionAlbums({});
         }));
@@ -175,7 +175,8 @@ void GlobalCollectionFeature::AddAlbum(const AlbumPtr& album) {
     }
 }
 
-// Subtracts the items that the player hasn't received yet, because the server has already counted them.
+// Corrects the counts that the server has sent: they already include cards and seals that the player hasn't received
+// yet.
 void GlobalCollectionFeature::SubtractPendingRewards() {
     const auto inventory = GetService<InventoryBingoService>();
     inventory->VisitPendingRewards([this](const pellavo::Items& items) {
@@ -314,8 +315,8 @@ void GlobalCollectionFeature::Deposit(const pellavo::Item& item) {
     collectible->Count += item.amount();
     OnCollectibleAdded.Raise(item.id());
     if (!wasIncomplete || collection.Count() < collection.Total()) return;
-    // Tell the queue of rewards that a letter with the prize for this set will arrive soon, unless it arrived before
-    // the set's last card.
+    // Tell the queue of rewards that a letter with the prize for this set will arrive soon, unless the letter is
+    // already here.
     if (!collection.IsCompleted) _rewards->Expect(collection.Hri);
     OnCollectionCompleted.Raise(collection);
 }
@@ -349,7 +350,7 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
             _timedClaim = answer.Data().timedclaim().hri();
             _cooldownExpiresAt.reset();
             if (answer.Data().has_timedclaim()) _cooldownExpiresAt = answer.Data().timedclaim().cooldownexpiresat();
-            // Grant the contents instead of the package, which would open a popup of its own.
+            // Take the contents out of their packages.
             const pellavo::Items& received = answer.Data().receiveditems();
             pellavo::Items held = received;
             held.mutable_container()->clear_unlockedrandompackages();
@@ -358,8 +359,8 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
             pellavo::Items others = held;
             others.mutable_container()->mutable_artifacts()->clear_chests();
             const auto& chests = held.container().artifacts().chests().data();
-            // The caller can only show a single chest. If the mystery chest contained anything else, deposit it in the
-            // package in which the server sent it: the package then shows its contents like any other reward.
+            // If there is only a chest, the caller shows it. Grant it without its package, which would open a popup as
+            // well. If there is anything else, grant the packages, whose popups show the contents.
             const bool isChest = !chests.empty() && !pellavo::Any(others);
             GetService<InventoryBingoService>()->Grant(isChest ? held : received)->Deposit();
             GetFeature<ChestFeature>()->OnTimedClaimUpdated.Raise();
@@ -410,7 +411,7 @@ void GlobalCollectionFeature::ClaimTradeShopChest(const TradeShopChestModel& che
     GetFeature<TradeFeature>()->Claim<pellavo::TradeShopClaimChestResponse>(
         request, InAnyCase([this, claim](const auto& answer, const auto& reward) {
             if (!reward) return _trades.End(claim, ChestId::Failure("Error occured trading chest", answer.ErrorCode()));
-            // Deposit the chest before it is opened, because opening takes it away again.
+            // Deposit the chest before it is opened, because opening takes it out of the inventory.
             reward->Deposit();
             _tradeShop.Parse(answer.Data().tradeshop());
             OnTradeShopUpdated.Raise();

@@ -44,29 +44,29 @@ class GlobalCollectionFeature final : public BaseFeature {
 public:
     static constexpr const char* MainAlbum = "00_Main";
 
-    // Raised when the albums have arrived, and the main one is still running.
+    // Raised when the albums have been fetched and the main album is running.
     stage::Event<> OnFeatureActivated;
     // Raised when the main album is over. The next one begins soon after that.
     stage::Event<> OnExpired;
     // Raised when an event has begun or ended.
     stage::Event<> OnTimedCollectionChanged;
-    // Raised with the id of a card when the player has got or given away copies of it.
+    // Raised with a card's id when the number of the player's copies has changed.
     stage::Event<const std::string&> OnCollectibleAdded;
     stage::Event<const GlobalCollectionModel&> OnCollectionCompleted;
     // Raised when the player has looked at a collection, so that nothing in it is new any more.
     stage::Event<> OnCollectionViewed;
     stage::Event<> OnTradeShopUpdated, OnMegaRewardUpdated, OnWildcardsChanged;
-    // Raised when an album has been bought again, and is empty.
+    // Raised when the player has paid to restart a completed album. The album is already empty.
     stage::Event<const GlobalCollectionAlbumModel&> OnReplayAlbumPurchased;
 
-    // Fetches the albums, at every start and whenever there may be new ones. Always succeeds, because the game can do
-    // without albums.
+    // Fetches the albums, at every start and whenever there may be new ones. Reports a success even if the request
+    // fails, because the game works without albums.
     void FetchGlobalCollectionAlbums(ResultCallback onComplete);
 
     bool IsActive() const { return _isActive; }
     // Whether the server has sent the albums. There may be none.
     bool AreAlbumsFetched() const { return _areAlbumsFetched; }
-    // Whether albums are locked, and chests with them: there is no album, or the player's level is too low. False until
+    // Whether albums and chests are locked, because there is no album now or the player's level is too low. False until
     // the server has answered.
     bool IsLocked() const;
     int UnlockLevel() const { return _unlockLevel; }
@@ -76,7 +76,7 @@ public:
     const std::vector<AlbumPtr>& Albums() const { return _albums; }
     // The event that is running now, or null.
     AlbumPtr TimedCollection() const;
-    // Searches all albums. Null if there is no such collection or card.
+    // These search all albums. They return null if there is no such collection or card.
     AlbumCollectionPtr TryGetCollection(const std::string& hri) const;
     AlbumCollectiblePtr TryGetCollectible(const std::string& hri) const;
     // The first card in a letter, or null.
@@ -97,7 +97,7 @@ public:
     // The number of stars that the player's doubles are worth.
     std::int64_t GetDuplicateStars() const;
     std::vector<AlbumCollectiblePtr> GetCollectiblesWithDuplicates() const;
-    // The number that the counter of stars showed the last time.
+    // The number of stars that the player saw last. The counter on the screen counts up from it.
     std::int64_t LastDuplicatesCount = 0;
 
     const GlobalCollectionTradeShopModel& TradeShop() const { return _tradeShop; }
@@ -121,7 +121,7 @@ public:
     void ClaimTimedClaim(ResultCallbackOf<std::string> onComplete);
 
     const GlobalCollectionMegaRewardModel& MegaReward() const { return _megaReward; }
-    // Reads the next grand prize from the letter about the last one.
+    // Reads the next grand prize. It is described in the letter about the prize that the player has just won.
     void UpdateMegaReward(const MailMessage& letter);
 
     // Lets the player choose friends who get doubles of this card.
@@ -131,7 +131,7 @@ public:
     void ShowPopup(const std::string& albumHri = {});
     void ShowPopupAtCollection(const AlbumCollectionPtr& collection);
     void ShowCollectiblePopup(const AlbumCollectiblePtr& collectible);
-    // Offers to start a complete season again.
+    // Offers to restart a completed album.
     void ShowReplayAlbumPopup(const AlbumPtr& album);
 
     // Called by the inventory, which doesn't keep these items itself.
@@ -147,8 +147,8 @@ public:
     void ClaimActivatedWildcards();
     std::size_t GetWildcardsCount() const { return _activatedWildcards.size(); }
     void ClaimWildCard(const std::string& uid, const std::string& collectibleHri, ResultCallback onComplete);
-    // Show a letter about a complete set, a complete album, or a grand prize. The popup opens when it is its turn in
-    // the queue of rewards.
+    // These functions show a letter about a complete set, a complete album, or a grand prize. The popup waits for its
+    // turn in the queue of rewards.
     void ShowCollectionCompletePopup(const std::shared_ptr<MailMessage>& letter);
     void ShowAlbumCompleted(const std::shared_ptr<MailMessage>& letter);
     void ShowMegaRewardCompleted(const std::shared_ptr<MailMessage>& letter);

@@ -26,7 +26,7 @@ class GameContentShopPack;
 class GlobalCollectionAlbumModel;
 class GlobalCollectionModel;
 
-// Milliseconds since 1970, by the server's clock. 0 stands for no start or no end.
+// Milliseconds since 1970, by the server's clock. 0 means that there is no start or no end.
 struct DateRange {
     std::int64_t From = 0, To = 0;
 };
@@ -51,7 +51,7 @@ public:
     bool IsExclusive() const { return !Sendable || IsTrophy; }
     bool IsEvent() const;
     std::int64_t DuplicateStars() const { return Count > 1 ? Rarity * (Count - 1) : 0; }
-    // Whether the player has got the first copy since they last looked at the collection.
+    // Whether the player received the first copy of this card after they last looked at its collection.
     bool IsNew = false;
 
 private:
@@ -84,7 +84,7 @@ private:
     int _index;
 };
 
-// Pointers to the collections and cards of an album share its ownership, and keep all of it in memory.
+// An album. Each shared pointer to one of its collections or cards keeps the whole album in memory.
 class GlobalCollectionAlbumModel final {
 public:
     explicit GlobalCollectionAlbumModel(const pellavo::GlobalCollectionsFetchResponse_GlobalCollectionAlbum& record);
@@ -96,13 +96,13 @@ public:
     // The prize for completing the whole album. Empty if only its collections win prizes.
     pellavo::Items CompletionReward;
     bool HasCompletionReward = false;
-    // Whether this album is an event, which lasts only for some hours.
+    // Whether this album is an event, which lasts only a few hours.
     bool IsEvent = false;
     // Whether the doubles of this album can't be traded for chests.
     bool ExcludeFromTradeShop = false;
-    // The number of credits for each star of the player's doubles when they start a complete album again.
+    // The number of credits that the player gets for each star of their doubles when they restart the completed album.
     int StarModifier = 0;
-    // The pack that starts a complete album again. Null if that isn't possible.
+    // The pack that the player buys to restart the completed album. Null if that isn't possible.
     const GameContentShopPack* ShopPack = nullptr;
     std::vector<GlobalCollectionModel> Collections;
 
@@ -118,7 +118,7 @@ using AlbumPtr = std::shared_ptr<GlobalCollectionAlbumModel>;
 using AlbumCollectionPtr = std::shared_ptr<GlobalCollectionModel>;
 using AlbumCollectiblePtr = std::shared_ptr<GlobalCollectionCollectibleModel>;
 
-// The grand prize. Each full set gives some of the seals that it needs.
+// The grand prize. The player wins it by collecting seals, which are part of the prizes for full sets.
 class GlobalCollectionMegaRewardModel final {
 public:
     std::int64_t CurrentTokenCount = 0;

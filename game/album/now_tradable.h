@@ -1,4 +1,4 @@
-// The popup with the precious cards that can be sent for a few hours.
+// The popup with cards that usually can't be sent to friends, but can be for a few hours.
 #pragma once
 
 #include <memory>

@@ -1,5 +1,5 @@
 // Popups for players who have completed a season and want to start it again: their doubles become credits, and the
-// pages are empty.
+// album is emptied.
 #pragma once
 
 #include <cstdint>

@@ -52,8 +52,8 @@ void RewardQueue::WhenEmpty(std::function<void()> callback) {
     NotifyIfEmpty();
 }
 
-// If this queue's popup is still waiting for a break, shows it in front of the current popup. Otherwise, both might
-// wait forever: the current popup may itself be waiting for this queue.
+// If this queue's popup hasn't opened yet, shows it in front of the current popup. The current popup may be waiting
+// until this queue is empty, and would then never close.
 void RewardQueue::BringToFront() {
     const auto popup = _popup.lock();
     const auto popups = _popups.lock();
@@ -74,7 +74,7 @@ void RewardQueue::Expect(const std::string& id) {
 }
 
 void RewardQueue::Run() {
-    // Do nothing if the game has already ended: some holds are only released after that.
+    // Do nothing if the game has already ended: some screens release their hold on this queue only after that.
     if (_owner.IsDisposed() || !_running.Id.empty() || !_hold.expired()) return;
     if (_waiting.empty()) return NotifyIfEmpty();
     const Entry next = std::move(_waiting.front());
@@ -90,9 +90,9 @@ void RewardQueue::Run() {
     const auto finish = [queue = weak_from_this(), next] {
         if (const auto still = queue.lock()) still->Finish(next);
     };
-    // Remember whether the player has closed the popup themselves. After a round, closing it may take them to the next
-    // bingo cards, where popups are blocked. Without this flag, it would then look as if the player had left the screen
-    // while the popup was still open.
+    // If popups are blocked when this one begins to disappear, the player has left the screen without closing it, and
+    // Finish shows it again on the next screen. Finish would check this too late: by then, the next bingo cards may
+    // have blocked popups.
     _isClosedByPlayer = false;
     _leaving = popup->OnStateChange.Subscribe([this, popups = popups.get()](const PopupControllerBase& leaving) {
         if (leaving.State() == PopupState::HideTransition) _isClosedByPlayer = !popups->IsLogicallyBlocked();

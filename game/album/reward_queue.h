@@ -1,5 +1,5 @@
-// Rewards that the albums give by themselves: a new card from an event, a wildcard, a full set or a full album. Their
-// popups open one after the other. They wait for a break, and for screens that show rewards of their own.
+// Popups for rewards from the albums: a new card from an event, a wildcard, a full set or a full album. They open one
+// after the other, and wait while a screen shows rewards of its own.
 #pragma once
 
 #include <deque>

@@ -19,7 +19,7 @@ class GlobalCollectionTradeChestView final : public BaseView<> {
 public:
     stage::Ref<stage::Image> _chestImg;
     stage::Ref<stage::Text> _tradeDuplicatesPrice, _toGoText;
-    // Only one of the next three is visible: the trade button, the number of missing stars, or the button that skips
+    // At most one of the next three is visible: the trade button, the number of missing stars, or the button that skips
     // the cooldown.
     stage::Ref<ExtendedButton> _tradeButton;
     stage::Ref<stage::Object> _toGo;

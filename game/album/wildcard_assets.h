@@ -1,4 +1,4 @@
-// How the album's wildcards look, by the name that the catalogue uses.
+// The images and templates of wildcards. The catalogue refers to them by name.
 #pragma once
 
 #include <memory>

@@ -132,7 +132,7 @@ void GlobalCollectionWildcardPopupController::Claim(const ResultCallback& onAnsw
     GetFeature<GlobalCollectionFeature>()->ClaimWildCard(Data()->uid(), _selected->Hri, claimed);
 }
 
-// The button for wildcards that the player has put aside.
+// The button for wildcards that the player hasn't used yet.
 class GlobalCollectionWildcardButtonView final : public SubView<> {
 public:
     stage::Ref<ExtendedButton> _button;

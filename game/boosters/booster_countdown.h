@@ -20,8 +20,8 @@ class TimedBoosterUser;
 
 class BoosterCountdown {
 public:
-    // Shows the time left of `booster` instead of that of any earlier booster. If `booster` has already ended, `onEnd`
-    // runs immediately.
+    // Shows the time that `booster` has left. An earlier booster is no longer shown. If `booster` has already ended,
+    // `onEnd` runs immediately.
     void Show(std::shared_ptr<TimedBoosterUser> booster, stage::Ref<TimerText> text, std::function<void()> onEnd = {});
     void Stop();
 

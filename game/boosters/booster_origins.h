@@ -1,5 +1,5 @@
-// The player's boosters, grouped by what they apply to. If a booster is granted again, it stays the same object. A
-// booster that has ended is kept, because the server may still extend it.
+// The player's boosters, grouped by what they apply to. If a booster is granted again, its existing object is updated.
+// A booster that has ended is kept, because the server may still extend it.
 #pragma once
 
 #include <memory>

@@ -21,7 +21,7 @@ public:
     TimedBoosterUser(std::shared_ptr<ServerTimeService> clock, std::int64_t expiresAt, stage::Ticks safetyMargin = {});
     virtual ~TimedBoosterUser() = default;
 
-    // Raised when the booster is extended, used, or over.
+    // Raised when the booster is extended or used, and when it has ended.
     stage::Event<> OnChanged;
 
     // The time until the booster ends for the player, and 0 after that.
@@ -53,7 +53,7 @@ private:
     bool _wasActive = true;
 };
 
-// A booster that can only be used as often as it has charges.
+// A booster that can be used a limited number of times. Each use takes one of its charges.
 class TimedRecurrenceBoosterUser final : public TimedBoosterUser {
 public:
     using TimedBoosterUser::TimedBoosterUser;

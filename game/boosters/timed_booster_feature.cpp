@@ -86,8 +86,8 @@ bool TimedBoosterFeature::Visit(TSelf& self, const pellavo::ItemTimedBooster& it
 
 void TimedBoosterFeature::DepositByOrigin(const pellavo::ItemTimedBooster& item, bool isDeposited) {
     Visit(*this, item, [&](auto& origin, const std::string& key, const auto& booster) {
-        // Keep the later of the two end times. If the player has bought a booster twice, they may open the second
-        // parcel first, and its end time already includes the time of both purchases.
+        // Never let an earlier end time replace a later one: a player who has bought the same booster twice may open
+        // the second parcel first, and its end time already covers both purchases.
         if (const auto held = origin.Find(key); held && isDeposited && item.amount() > 0)
             booster->Extend(std::max(booster->ExpiresAt(), held->ExpiresAt()));
         origin.Deposit(key, booster, isDeposited);
@@ -103,7 +103,7 @@ void TimedBoosterFeature::Deposit(const pellavo::ItemTimedBooster& item) {
     BaseItemFeature::Deposit(item);
 }
 
-// Returns the bundle's boosters. If an entry has an end time instead of an amount, its amount is set to the minutes
+// Returns the boosters in `items`. If an entry has an end time instead of an amount, its amount is set to the minutes
 // that the player gains.
 std::vector<pellavo::ItemTimedBooster> TimedBoosterFeature::GetItems(const pellavo::Items& items) const {
     auto boosters = BaseItemFeature::GetItems(items);

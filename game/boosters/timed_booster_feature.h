@@ -42,7 +42,7 @@ public:
     void LoadIcon(const std::string& look, SpriteCallback onLoaded);
 
     std::int64_t GetAmount() const override { return 0; }
-    // Replaces the boosters that are in the items, and keeps all others.
+    // Updates the boosters that `items` contains, and keeps the player's other boosters.
     void SetData(const pellavo::Items& items) override;
     using BaseItemFeature::Deposit;
     void Deposit(const pellavo::ItemTimedBooster& item) override;

@@ -20,7 +20,7 @@ void CarAvatarController::Init(
     _cosmetics = cosmetics ? std::move(cosmetics) : GetFeature<GarageFeature>()->GetCurrentCarCosmetics();
     _place = std::move(place);
     _options = std::move(options);
-    // Remove the ID, so that pressing the driver does nothing.
+    // Remove the user id, so that pressing the driver does nothing.
     if (_options.Driver) _options.Driver->UserId = 0;
     if (!_cosmetics) {
         if (const auto onShown = std::exchange(_options.OnShown, {})) onShown();
@@ -61,7 +61,7 @@ void CarAvatarController::PlayAnimation(CarAvatarAnimation animation) {
 
 void CarAvatarController::OnChildrenDisposed() {
     const auto cars = _loader.lock();
-    // The loader may be gone: when the client restarts, it is disposed one frame earlier than the rows of a list.
+    // When the client restarts, the loader may already be disposed, and can't take the car back.
     if (!cars || cars->IsDisposed()) return;
     cars->StopLoader(this);
     if (View()) cars->ReturnCarAvatarViewToPool(View());

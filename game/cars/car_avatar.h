@@ -3,9 +3,9 @@
 //     Create<CarAvatarController>()->Init(cosmetics, View()->_place, {.Animation = CarAvatarAnimation::idle,
 //         .Location = CarAvatarLocation::Passport, .Driver = picture, .OnShown = done});
 //
-// The car is scaled to its place. It returns to CarAvatarLoaderFeature when the controller ends, so that the next
-// screen can show it immediately. docs/templates.md explains how to add a car. The practice server decides which car
-// each player drives: see practice/features/garage.h.
+// The car is scaled to fit `_place`. When the controller ends, the car returns to CarAvatarLoaderFeature, so that the
+// next screen can show it immediately. docs/templates.md explains how to add a car. The practice server decides which
+// car each player drives: see practice/features/garage.h.
 #pragma once
 
 #include <functional>
@@ -32,7 +32,7 @@ BOOST_DESCRIBE_ENUM(CarAvatarLocation, Default, MyRides, CarshopSmall, CarshopBi
 struct CarAvatarOptions {
     CarAvatarAnimation Animation = CarAvatarAnimation::none;
     CarAvatarLocation Location = CarAvatarLocation::Default;
-    // The driver of the car. If empty, the player drives.
+    // The driver of the car. If nullopt, the player drives.
     std::optional<PlayerPicture> Driver;
     // Called when the car is visible, or when it is clear that there is none to show. Not called if the controller ends
     // first.
@@ -45,7 +45,7 @@ public:
     void Init(std::optional<CarAvatarCosmetics> cosmetics, stage::Ref<stage::RectTransform> place,
         CarAvatarOptions options = {});
 
-    // Puts a part on the car. Null takes off the slot's part.
+    // Puts a part on the car. If `addon` is null, removes the part that is in the slot.
     void LoadAddon(const std::string& slotId, const GameContentCarAddon* addon);
     // Can be called before the car is loaded.
     void PlayAnimation(CarAvatarAnimation animation);

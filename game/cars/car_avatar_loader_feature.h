@@ -40,8 +40,8 @@ public:
 
     void ReturnCarAvatarViewToPool(const stage::Ref<CarAvatarView>& car);
 
-    // Gives the car the parts in `cosmetics`, and keeps those that it already has. A part that can't be loaded is left
-    // out. If a slot is changed again before its part is loaded, only the later part appears.
+    // Makes the car look like `cosmetics`. Parts that it already has aren't loaded again. A part that can't be loaded
+    // is left out. If a slot is changed again before its part is loaded, only the later part appears.
     void ApplyCosmetics(const stage::Ref<CarAvatarView>& car, const CarAvatarCosmetics& cosmetics,
         bool isEffectsDisabled, std::function<void()> onComplete);
 

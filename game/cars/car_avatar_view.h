@@ -25,8 +25,8 @@ protected:
 private:
     void OnUpdate() override;
 
-    // Wheels, which only turn while the car drives, and parts that wave in the wind: strongly while it drives, slightly
-    // while it stands.
+    // `_turning` contains the wheels, which only turn while the car drives. `_waving` contains parts that wave in the
+    // wind, more strongly while the car drives.
     std::vector<stage::Ref<stage::RectTransform>> _turning, _waving;
     float _degreesPerSecond = 540;
     float _waved = 0;
@@ -44,7 +44,7 @@ struct CarViewAddonSlot {
     // Marks an empty slot in the garage. Pressing it offers the parts that fit there. May be null.
     stage::Ref<ExtendedButton> Marker;
 
-    // The template that was requested last, and the part that is attached until it is loaded.
+    // The template that was requested last. Until it is loaded, `Addon` is still the part that was there before.
     std::string AssetName;
     stage::Ref<CarAddonView> Addon;
 
@@ -55,7 +55,8 @@ class CarAvatarView final : public CarAddonView {
 public:
     const std::vector<CarViewAddonSlot>& Addons() const { return _addons; }
 
-    // Sets which template the slot should show. Returns false if it is already there or being loaded.
+    // Sets which template the slot should show. Returns false if the slot already shows or loads this template, or if
+    // there is no such slot.
     bool Expect(const std::string& slotId, const std::string& assetName);
     bool Expects(const std::string& slotId, const std::string& assetName) const;
     void AttachAddon(const std::string& slotId, CarAddonView& addon);
@@ -68,7 +69,7 @@ public:
     void PlayAnimation(CarAvatarAnimation animation) override;
     // Plays a short animation for a part that was just put on.
     void Dip(const std::string& slotId);
-    // Puts the car into `place`, scales it to the same width, and stops its animations.
+    // Puts the car in the middle of `place`, and scales it to the same width. Stops the animation that Dip has started.
     void PlaceIn(stage::RectTransform& place);
 
 private:

@@ -28,7 +28,8 @@ public:
 
 private:
     void OnBaseMonoDestroy() override {
-        // When the client ends, the cars are destroyed earlier than this view.
+        // Dispose returns the car, so that other screens can reuse it. Skip this if the client has ended: its services
+        // no longer exist.
         if (_car && GetAssetBundlesService()) _car->Dispose();
         BaseView::OnBaseMonoDestroy();
     }

@@ -37,8 +37,8 @@ class CarAvatarItemFeature final : public CarRowFeature {
 public:
     CarAvatarItemFeature() : CarRowFeature(ItemType::CarAvatar) {}
 
-    // Loads the badge of the car's rarity. Rows of the style Big show the car itself: for them, this loads the image of
-    // the car that flies to the player's own car.
+    // Loads the badge of the car's rarity. For the style Big, loads the car's icon: the row shows the car itself, and
+    // the icon is what flies out of the row.
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
 private:
@@ -54,8 +54,8 @@ public:
 
 private:
     bool FliesOwnIcon() const override { return true; }
-    // Returns the first car that the part is made for, with this part and its default paint. A part for all cars is
-    // shown on the player's own car.
+    // Returns the first car that the part is made for, in its default paint and with the part on it. A part for all
+    // cars is shown on the player's own car.
     std::optional<CarAvatarCosmetics> CarOf(const pellavo::Item& item) const override;
 };
 

@@ -29,7 +29,7 @@ namespace Engine {
 
 class GameContentShopPack;
 
-// What the player can do with the car that they are looking at in the garage, with the parts that they have put on it.
+// What the player can do with the car that the garage shows, including the parts that they have put on it.
 enum class GarageOffer {
     Drive,
     // The player already drives the car like this.
@@ -48,7 +48,8 @@ public:
     // Raised when the player gets another car or part.
     stage::Event<const GameContentCarAvatar&> OnCarAvatarAdded;
     stage::Event<const GameContentCarAddon&> OnCarAddonAdded;
-    // The number of new cars that the player has not looked at yet.
+    // Raised when the player gets a new car, or looks at it for the first time. Passes the number of cars that they
+    // haven't looked at yet.
     stage::Event<int> OnNewCarsAddedCountUpdated;
     // Raised when the shop's offers have changed.
     stage::Event<> OnCategoriesUpdated;
@@ -91,7 +92,8 @@ public:
     const CarAvatarSlot* GetGlobalSlot(const std::string& slotId) const;
 
     GarageOffer OfferFor(const CarAvatarCosmetics& wanted) const;
-    // Returns the car `wanted`. Parts that the player doesn't have are replaced by those of `before`.
+    // Returns the car `wanted`, but only with parts that the player may use. Each other part is replaced by the one in
+    // `before` or, if the player may not use that either, by the car's own part.
     CarAvatarCosmetics WithoutUnpaid(CarAvatarCosmetics wanted, const CarAvatarCosmetics& before) const;
     std::vector<const GameContentCarAddon*> GetAddonsForPurchase(const CarAvatarCosmetics& desired) const;
     // Returns the total price, with one entry for each currency. Null if there is nothing to pay.
@@ -109,11 +111,11 @@ public:
     void RemoveNewCarAdded(const GameContentCarAvatar& car);
 
     void ShowGaragePopup(ResultCallback onComplete = {}) const;
-    // Shows a popup for each car among the items, in which it drives in. `onCurtain` is called once, as soon as the
-    // first popup covers the screen, or immediately if there is no car.
+    // For each car among the items, shows a popup in which the car drives in. `onCurtain` is called once, as soon as
+    // the first popup covers the screen, or immediately if there is no car.
     void ShowPurchasedCar(const pellavo::Items& items, int priority, std::function<void()> onCurtain = {}) const;
 
-    // Returns the pack with the car that guides suggest to a new player as their first one. Null if there is none.
+    // Returns the pack with the car that the garage's tutorial suggests as a first car. Null if there is none.
     const GameContentShopPack* TryGetTutorialCarShopPack() const;
     std::string GetTutorialCarId() const;
     bool IsTutorialCar(const GameContentCarAvatar& car) const { return car.Hri == GetTutorialCarId(); }

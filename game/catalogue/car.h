@@ -42,7 +42,7 @@ struct GameContentCarAddon {
     const std::string& AssetName;
     CarRarity Rarity;
     bool IsTrophy;
-    // Whether the add-on fits every car. `GlobalSlotId` is the slot that it then belongs to.
+    // Whether the add-on fits every car. If so, `GlobalSlotId` is its slot on all of them.
     bool IsGlobal;
     const std::string& GlobalSlotId;
     const GameContentShopPack* ShopPack;

@@ -13,7 +13,7 @@ namespace Engine {
 struct GameContentCarAddon;
 struct GameContentCarAvatar;
 
-// Each slot has at most one add-on. The order of the add-ons matters when two cars are compared.
+// Each slot has at most one add-on. Two cars with the same add-ons in a different order aren't equal.
 class CarAvatarCosmetics {
 public:
     struct Part {
@@ -24,8 +24,8 @@ public:
 
     explicit CarAvatarCosmetics(const GameContentCarAvatar& avatar) : Avatar(&avatar) {}
 
-    // Puts the add-on into the slot, or empties the slot if `newAddon` is null. An emptied slot leaves a gap in the
-    // order of the add-ons, which the next new add-on fills.
+    // Puts the add-on into the slot, or empties the slot if `newAddon` is null. The next add-on for an empty slot takes
+    // the removed one's position in Addons().
     void SetAddon(const std::string& slotId, const GameContentCarAddon* newAddon);
     // Null if the slot is empty. The car then shows its own part there.
     const GameContentCarAddon* GetAddon(const std::string& slotId) const;

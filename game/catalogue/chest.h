@@ -19,7 +19,7 @@ struct GameContentChest {
     explicit GameContentChest(const pellavo::Chest& row);
 
     const std::string& Hri;
-    // An outdated kind of chest, which the content model leaves out.
+    // Whether this kind of chest is outdated. The content model leaves out such chests.
     bool IsLegacy;
     const std::string& Asset;
     ChestSubType SubType;

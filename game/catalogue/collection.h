@@ -1,4 +1,4 @@
-// What players collect in rooms and on continents, and what completing it is worth.
+// The collections that players complete in rooms and on continents, and the achievements for that.
 #pragma once
 
 #include <string>

@@ -3,8 +3,8 @@
 //
 //     const GameContentRoom* room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
 //
-// A record is a plain pointer that may be kept: it stays valid after a newer catalogue has been loaded. To get the new
-// record, look it up again in OnGameContentLoaded. GameContent() has the tables that the model doesn't index.
+// You may keep a pointer to a record: it stays valid after a newer catalogue has been loaded. To get the new record,
+// look it up again in OnGameContentLoaded. GameContent() has the tables that the model doesn't index.
 #pragma once
 
 #include <memory>
@@ -47,8 +47,8 @@ public:
     const GameContentShopPack* TryGetShopPackById(const std::string& shopPackId) const;
     const pellavo::TimedBooster* TryGetTimedBoosterByHri(const std::string& timedBoosterHri) const;
     const GameContentPackage* TryGetPackageByHri(const std::string& packageHri) const;
-    // Returns the items that a button sells or gives away: those of the shop pack `id` for `purchase`, those of the
-    // package `id` for `claim`. Null if there is no such pack or package.
+    // Returns the items that a button sells or gives away. `id` belongs to a shop pack if `action` is `purchase`, and
+    // to a package if it is `claim`. Null if there is no such pack or package.
     const pellavo::Items* TryGetItemsByContextAction(const std::string& id, ContextAction action) const;
     const std::string* TryGetFeatureContentUrl(const std::string& featureName) const;
 

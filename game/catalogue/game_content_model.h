@@ -1,8 +1,8 @@
-// All records of the game's content, in tables by key. Each kind of record has a header of its own.
+// All records of the game's content, in tables by key. The other headers in this folder define most kinds of records.
 //
 //     const GameContentRoom* room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
 //
-// Records may be kept: they stay valid after a newer catalogue has been loaded.
+// You may keep a pointer to a record: it stays valid after a newer catalogue has been loaded.
 #pragma once
 
 #include <memory>
@@ -68,7 +68,7 @@ struct GameContentModel {
     ByText<GameContentCarAddon> CarAddons;
     ByText<GameContentBadge> Badges;
     ByText<GameContentCardMinigame> CardMinigames;
-    // The key is the id of the card's collectible.
+    // The key is the card's CollectibleId, not its Id.
     ById<GameContentCard> Cards;
     ById<pellavo::Level> Levels;
     ByText<GameContentRandomPackage> RandomPackages;

@@ -30,7 +30,7 @@ void AddNew(ContentTable<Key, Record>& table, const char* name, const std::type_
     if (!table.Add(key, record)) throw std::runtime_error(std::string(name) + ": " + ToText(key) + " is there twice");
 }
 
-// Finds a record that another row refers to, and that therefore must exist.
+// Finds a record that another row refers to. Throws if it doesn't exist.
 template <class Key, class Record>
 const Record& Require(const ContentTable<Key, Record>& table, const char* name, const std::type_identity_t<Key>& key) {
     if (const Record* const record = table.Find(key)) return *record;

@@ -1,4 +1,4 @@
-// Named bundles of items, and the periods in which they are offered.
+// Named bundles of items, and named periods of time.
 #pragma once
 
 #include <cstdint>

@@ -22,7 +22,7 @@ struct GameContentBadge {
 
 struct GameContentCountry {
     explicit GameContentCountry(const pellavo::Country& row);
-    // "No country", which is the first entry in lists of countries.
+    // Creates the entry for players without a country. Its DisplayOrderId puts it before all countries.
     GameContentCountry();
 
     int DisplayOrderId;

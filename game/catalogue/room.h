@@ -64,8 +64,8 @@ struct GameContentRoom {
     // Rooms with this id or a higher one belong to sagas.
     static constexpr int SagasRoomIdsRange = 60000;
 
-    // `newer` contains the fields that were added to the catalogue later. It is an empty message if the catalogue has
-    // none for this room.
+    // The catalogue describes a room in two tables. `newer` is the row from the later table, or an empty message if
+    // that table has none for this room.
     GameContentRoom(const pellavo::ContinentRoom& row, const pellavo::Room& newer);
 
     int Id;
@@ -90,7 +90,8 @@ struct GameContentRoom {
     bool SinglePlayer;
     int IntermissionInMs;
     int DelayBetweenBallsInMs;
-    // The highest tier of the collection that is open in this room, for system users and for all other players.
+    // The highest tier of the room's collection that players can collect. Below 1 if there is no limit.
+    // `RollingGroupLimitSystem` is for staff accounts, `RollingGroupLimit` for all other players.
     int RollingGroupLimitSystem;
     int RollingGroupLimit;
     const pellavo::Room_MinClientVersion& MinClientVersions;
@@ -107,7 +108,7 @@ struct GameContentRoom {
     std::vector<const pellavo::Pattern*> AdditionalPatterns;
 };
 
-// Rooms that the lobby shows together: all rooms of a continent, or the room of a saga's track.
+// Rooms that the lobby shows together: all rooms of a continent, or the current room of a saga.
 struct RoomGroup {
     std::vector<const GameContentRoom*> Rooms;
 };

@@ -46,7 +46,7 @@ public:
     virtual const std::string& Id() const = 0;
     // The id that screens use.
     virtual const std::string& Hri() const = 0;
-    // The price as a text, without the sign of the currency.
+    // The price as text, without the currency sign.
     virtual const std::string& Price() const = 0;
     // The id under which the provider's store sells this pack. Empty if it doesn't sell it.
     virtual const std::string& GetPricePointForProvider(PurchaseProvider provider) const = 0;

@@ -12,7 +12,8 @@ STAGE_REGISTER(HideWhenPressedOutside);
 void HideWhenPressedOutside::OnEnable() { _shownInFrame = stage::Get<stage::Clock>().FrameCount(); }
 
 void HideWhenPressedOutside::OnUpdate() {
-    // Ignore the press that has just opened this menu: a quick tap begins and ends in one frame.
+    // Ignore presses in the frame in which the menu opens. After a quick tap, the press that has opened the menu is one
+    // of them.
     if (_shownInFrame == stage::Get<stage::Clock>().FrameCount()) return;
     for (const auto& change : stage::Get<stage::Input>().PointerChanges()) {
         if (change.phase != stage::TouchPhase::Began) continue;

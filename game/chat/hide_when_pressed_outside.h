@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// Hides a menu when the player presses anywhere else. The press still does what it would do there, so that a running
-// round isn't interrupted.
+// Hides a menu when the player presses anywhere else. The press still has its usual effect, so that a running round
+// isn't interrupted.
 class HideWhenPressedOutside final : public BaseEngineBehaviour {
     void OnEnable() override;
     void OnUpdate() override;

@@ -29,7 +29,7 @@ void PlayerMenuController::OnViewLoaded() {
     choose(View()->_unFilterUserButton, [this] { OnCloseUserFilterMode(); });
     // Hide the menu when the window's size changes: the chat line beside it may move.
     Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] { View()->GetObject().Hide(); }));
-    // Handle the key in the input phase. Otherwise the large chat behind the menu would take it and close.
+    // Handle the Escape key in the input phase. Otherwise the large chat behind the menu would take the key and close.
     Keep(stage::Get<stage::Loop>().At(stage::Phase::Input).Subscribe([this] { CloseByBackKey(); }));
     View()->GetObject().Hide();
 }

@@ -125,7 +125,7 @@ void RoomChatController::OnSendBtnClicked(const std::string& message) {
     if (!stage::Trim(message).empty()) Send(message);
 }
 
-// Doesn't show the line: the server sends it back, and then it appears like all others.
+// Sends a line. It appears in the chat when the server sends it back.
 void RoomChatController::Send(const std::string& message) const {
     pellavo::ChatMsgRequest request;
     request.set_msg(message);

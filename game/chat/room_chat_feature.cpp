@@ -42,7 +42,7 @@ void RoomChatFeature::Initialize() {
 }
 
 void RoomChatFeature::OnStateChange(const FSMState& state) {
-    // Keep the chat's lines during the ride after a round: the player is still in the room.
+    // Keep the lines while the player sees the prizes at the end of a round: they are still in the room.
     if (state.Is(StateId::EndGame)) return;
     const bool isInRoom = state.Is(StateId::Room);
     const std::string joined = isInRoom ? GetFeature<RoomFeature>()->Data()->InstanceId : "";

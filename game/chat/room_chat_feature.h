@@ -33,7 +33,7 @@ struct Gif {
 
 struct ChatPlatformParams {
     bool EnableEmojis = true;
-    // The player can write only the game's own emojis.
+    // Whether the large chat accepts only the game's own emojis.
     bool BlockNonBingoEmojis = true;
     bool EnableGifs = true;
     STAGE_DESCRIBE(ChatPlatformParams, (), EnableEmojis, BlockNonBingoEmojis, EnableGifs)
@@ -65,8 +65,8 @@ public:
     using Line = std::shared_ptr<const ChatModel>;
 
     stage::Event<const Line&> OnChatMsgReceived;
-    // Raised with the text of a gif, which is sent immediately, or of an emoji, which is added to what the player is
-    // writing.
+    // OnGifSent is raised with the text of a gif, which is sent immediately. OnEmojiSent is raised with the text of an
+    // emoji, which is added to what the player is writing.
     stage::Event<const std::string&> OnGifSent, OnEmojiSent;
 
     // Despite its name, true while the player has hidden the chat. This lasts until the game is closed.

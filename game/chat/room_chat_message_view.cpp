@@ -17,7 +17,7 @@ namespace {
 
 constexpr int LongestNameInChat = 12;
 
-// Returns the player's local time, such as "14:05".
+// Returns `time` in the player's time zone, such as "14:05".
 std::string TimeOfDay(stage::UtcTime time) {
     return stage::DateText(stage::UtcTime(stage::ToLocalTime(time).time_since_epoch()), "HH:mm");
 }

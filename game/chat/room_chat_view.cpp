@@ -8,15 +8,15 @@ namespace Engine {
 
 namespace {
 
-// Most emojis have code points above 16 bits.
+// Whether the letter is an emoji that was typed on a keyboard. Most emojis have code points above 0xFFFF.
 bool IsKeyboardEmoji(char32_t letter) { return letter > 0xFFFF || stage::IsPictureOrAccent(letter); }
 
 }  // namespace
 
 void RoomChatView::OnWake() {
     BaseChatView::OnWake();
-    // Make a wide chat narrow when the large chat opens. Its input field would still be visible beside the large chat,
-    // and take over the typing as soon as the mouse button is released.
+    // Selecting the input field can open the large chat. If so, make this chat narrow: a wide chat's input field would
+    // be visible beside the large chat, and take over the typing as soon as the mouse button is released.
     if (_tmpInputField)
         _writing = _tmpInputField->OnSelected.Subscribe([this](const std::string&) {
             if (FullScreenChat() && FullScreenChat()->IsShown()) MakeNarrow();
@@ -55,8 +55,8 @@ void RoomChatView::ExpandChatWindow() {
 }
 
 void RoomChatView::MakeNarrow() {
-    // Don't change the setting on a portrait screen. The chat always has its usual width there, and becomes wide again
-    // when the screen is turned back.
+    // On a portrait screen, the chat always has its usual width. Do nothing there, so that the chat is wide again when
+    // the screen is turned back.
     if (_widePaper && _widePaper->IsActive() && _chatContainer->SizeDelta().x > 0) ExpandChatWindow();
 }
 

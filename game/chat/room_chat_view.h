@@ -44,8 +44,8 @@ public:
     const stage::Ref<stage::ScrollView>& ScrollRect() const { return _scrollRect; }
     const stage::Ref<stage::CanvasGroup>& CanvasGroup() const { return _canvasGroup; }
     const stage::Ref<stage::Button>& VisibilityButton() const { return _visibilityButton; }
-    // The views with which the player pulls a list to load older lines, one for each list. The large chat's view may be
-    // null.
+    // These views let the player pull a list to load older lines: one in the small chat, one in the large chat. The
+    // large chat's view may be null.
     const stage::Ref<UIRefreshView>& RefreshView() const { return _refreshView; }
     const stage::Ref<UIRefreshView>& RefreshFullscreenView() const { return _refreshFullscreenView; }
     const stage::Ref<Engine::PlayerMenuView>& PlayerMenuView() const { return _playerMenuView; }
@@ -61,8 +61,8 @@ private:
     stage::Ref<stage::Text> _roomNameText, _roomInstanceText;
     stage::Ref<stage::Button> _visibilityButton;
     stage::Ref<stage::Object> _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker;
-    // The part of the chat that grows to the left, the paper that is visible only while the chat is wide, and the icons
-    // on the button for the width.
+    // When the chat becomes wide, `_chatContainer` grows to the left and `_widePaper` appears. `_expandToggleOpen` and
+    // `_expandToggleClose` are the icons on the button that changes the width.
     stage::Ref<stage::RectTransform> _chatContainer;
     stage::Ref<stage::Object> _widePaper, _expandToggleOpen, _expandToggleClose;
     float _expandeChatWindowRange = 2;

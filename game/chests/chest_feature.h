@@ -1,5 +1,5 @@
-// The player's chests. They are counted by their id in the catalogue, and shown by their look, which several ids may
-// share.
+// The player's chests. They are counted by their id in the catalogue, but screens group them by their look: chests with
+// different ids can look the same.
 #pragma once
 
 #include "framework/engine.h"
@@ -13,7 +13,7 @@ class PendingReward;
 
 struct GameContentChest;
 
-// What the popup with chests does when it opens.
+// What the chests popup does when it opens.
 enum class ChestPopupDisplayMode {
     Inventory,               // shows the player's chests, and opens the chosen one
     ChestUnlock,             // opens the chest with the given id
@@ -45,7 +45,7 @@ public:
     // Raised when the time of the next mystery chest may have changed.
     stage::Event<> OnTimedClaimUpdated;
 
-    // The looks of the player's chests, each of them once. Newly won ones are at the end.
+    // Returns the looks of the player's chests, each look once. A look that is new to the player is at the end.
     std::vector<std::string> GetChestsAssetGrouping() const;
     std::int64_t GetChestsCountByAsset(const std::string& asset) const;
     // The id of the chest to open next. Empty if the player has none with this look.
@@ -71,8 +71,8 @@ public:
     void ShowPopup(
         const std::string& chestAssetName, std::shared_ptr<PendingReward> loot, std::function<void()> onComplete);
 
-    // Skips chests that aren't in the catalogue, because they couldn't be opened. Unlike other kinds of items, chests
-    // raise events here, as if they were deposited.
+    // Deposits the chests, which raises an event for each. Skips those that aren't in the catalogue, because they
+    // couldn't be opened.
     void SetData(const pellavo::Items& items) override;
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
     void LoadChestIcon(const GameContentChest& chest, SpriteCallback onLoaded);

@@ -81,7 +81,7 @@ void ChestRewardView::SetRow(ItemPair& row) {
 
 void ChestRewardView::SetValue(std::int64_t value) {
     const std::string number = std::to_string(value);
-    // A row may write its amount in its own way, such as the minutes of a booster.
+    // Some rewards have a format of their own for the amount: boosters show minutes or hours.
     if (_row && _row->FormatAmount(value) != number) return _valueText->SetText(_row->FormatAmount(value));
     switch (_reward.Type) {
         case ItemType::Voucher: return _valueText->SetText(stage::Format("${0:N2}", static_cast<double>(value) / 100));

@@ -1,5 +1,5 @@
-// Shows what comes out of a chest: first cards that count up, and fly to their counters after a tap; then a car or
-// album cards, if there are any.
+// Shows what comes out of a chest. Most rewards are on cards, and fly from there to the player's counters. A car and
+// album cards follow, if the chest contains any.
 #pragma once
 
 #include <functional>
@@ -66,7 +66,7 @@ private:
     void OnViewLoaded() override;
     void OnDispose() override;
     void ShowCards(const Done& done);
-    // Moves the cards into the space that the chest has left.
+    // Moves the cards into the space of the chest, which has disappeared.
     void FillChestSpace();
     void FlyAway(const Done& done);
     void ShowCar(const Done& done);
@@ -74,8 +74,8 @@ private:
     void ShowAlbumCards(const Done& done);
     void FadeAlbumCards(const Done& done);
     void WaitForTap(Done done);
-    // Loads the rewards that ordinary chests don't usually contain, but mystery chests may. Their cards take icon and
-    // text from rows that stay invisible.
+    // Loads the rewards for which RewardCardsOf returns no card, such as boosters. Mystery chests can contain them. An
+    // invisible PackageView provides their icons and amounts.
     void LoadOtherKinds(const pellavo::Items& loot);
     void MakeCards();
     void SetUpCard(const stage::Ref<ChestRewardView>& card, const ChestRewardData& reward) const;
@@ -83,12 +83,12 @@ private:
     // Replaces the slots with `count` new ones.
     const std::vector<stage::Ref<stage::RectTransform>>& MakeSlots(
         std::size_t count, const stage::Ref<stage::RectTransform>& slot);
-    // Distributes the slots among the rows. On an upright screen, fewer of them fit beside each other.
+    // Distributes the slots among the rows. On a portrait screen, fewer slots fit into a row.
     void DistributeSlots();
     void After(float seconds, Done action);
 
     std::vector<ChestRewardData> _rewards;
-    // Invisible rows for rewards that ordinary chests don't usually contain, but mystery chests may.
+    // Provides the icons and amounts of rewards for which RewardCardsOf returns no card. Invisible.
     stage::Ref<PackageView> _otherKinds;
     // `_loading` is set while the rows are loading. `_onLoaded` is called after that.
     std::shared_ptr<DisplayRequest> _loading;

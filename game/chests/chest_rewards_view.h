@@ -21,10 +21,10 @@ class ItemPair;
 class ChestRewardView final : public BaseView<> {
 public:
     void SetReward(ChestRewardData reward);
-    // Takes the icon, the text and the flight from a row.
+    // Takes the icon and the amount from this row. The row also animates the flight to the counter.
     void SetRow(ItemPair& row);
     void SetIcon(const std::shared_ptr<const stage::Sprite>& icon) { _icon->SetSprite(icon); }
-    // Lets the card fly from the chest into its slot, and count up.
+    // Flies the card from the chest into its slot, and counts up the amount on it.
     void PlayRevealAnimation(stage::Vector3 from);
     // Shrinks the card, while its reward flies to the counter.
     void PlayFadeOutAnimation(std::function<void()> onComplete);
@@ -35,7 +35,8 @@ private:
     stage::Ref<stage::RectTransform> _card;
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::Text> _valueText;
-    // The texts in front of the amount of a reward, and of the number of album cards.
+    // `_currencyPrefix` is written before the amount of a reward, `_collectiblePrefix` before the number of album
+    // cards.
     std::string _currencyPrefix = "+", _collectiblePrefix = "x";
     // Seconds.
     float _appearDuration = 0.8f;

@@ -39,14 +39,14 @@ public:
     void StartIdleAnimation() { _nextMoveIn = _idleDelay; }
     void StopIdleAnimation() { _nextMoveIn = 0; }
 
-    // Calls back at the moment when rewards should come out. The chest bursts open the first time, and moves only
-    // briefly after that. Without an animation, it calls back immediately.
+    // Opens the chest, and calls back at the moment when rewards should come out. Calls back immediately if there is no
+    // animation. The chest bursts open the first time, and moves only briefly when it is opened again.
     void Open(std::function<void()> onComplete) override;
     void SetVisibility(bool isVisible) override;
 
 private:
-    // Show the rewards now if the chest was deactivated while it opened, for example by a popup that covered it. The
-    // opening animation doesn't continue.
+    // If the chest was deactivated while it opened, for example by a popup that covered it, the opening animation
+    // doesn't continue. Show the rewards as soon as the chest is active again.
     void OnEnable() override { PopItems(); }
     void OnUpdate() override;
     void OnLateUpdate() override;
@@ -66,8 +66,8 @@ private:
     // Seconds before the closed chest moves for the first time, and between its moves.
     float _idleDelay = 3, _idleInterval = 4;
     std::vector<std::string> _animatorIdleTriggers;
-    // The scale at _distanceForMinScale from the middle of the screen, and in the middle. The distance is in world
-    // units; if it is 0, the scale never changes.
+    // `y` is the chest's scale in the middle of the screen. `x` is its scale at a distance of _distanceForMinScale or
+    // more. The distance is in world units. If it is 0, the scale never changes.
     stage::Vector2 _scaleMinMax{0.8f, 1};
     float _distanceForMinScale = 0;
     float _chestFadeTime = 0.2f;

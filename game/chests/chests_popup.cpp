@@ -56,7 +56,8 @@ namespace {
 constexpr std::int16_t Priority = 100;
 // The tooltip that tells new players how to leave.
 constexpr const char* LeaveTooltip = "gc_claim_end";
-// How long a mystery chest is shown before it opens, and how long the prizes are shown at the end. Seconds.
+// A mystery chest opens after ChestRevealDelay seconds. The popup closes AfterRevealDelay seconds after the chest's
+// last reward.
 constexpr float ChestRevealDelay = 1, AfterRevealDelay = 0.4f;
 // Seconds between the moment when a mystery chest turns into an ordinary chest and the moment when that chest opens.
 constexpr float MysteryRevealDelay = 0.7f;
@@ -115,7 +116,7 @@ void ChestsPopupController::OnViewLoaded() {
     _isFirstVisit = GetFeature<TooltipFeature>()->CheckShowTooltip(LeaveTooltip) && chests->GetAmount() > 0 &&
                     _request.Asset.empty();
     if (_request.Mode == ChestPopupDisplayMode::Inventory) {
-        // On the first visit, the player has to open a chest before they can leave.
+        // On the first visit, hide the close button until the player has opened a chest.
         view->_closeButton->GetObject().SetActive(!_isFirstVisit);
         return UpdateList();
     }
@@ -210,7 +211,7 @@ void ChestsPopupController::OnClaimClick() {
     else Unlock(GetFeature<ChestFeature>()->GetNextChestHriForAsset(current->Asset));
 }
 
-// Claims the free mystery chest. It holds an ordinary chest, which is opened immediately. If that fails, the player
+// Claims the free mystery chest. If it contains an ordinary chest, opens that one as well. If opening fails, the player
 // keeps the ordinary chest.
 void ChestsPopupController::ClaimMysteryChest() {
     ShowWaiting();

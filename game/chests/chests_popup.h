@@ -52,12 +52,12 @@ private:
     void OnChildrenDisposed() override;
     void OnBackPressedInternal() override;
 
-    // Updates the list to the chests that the player has.
+    // Makes the list show the chests that the player has now.
     void UpdateList();
     void MakeEntries(const std::vector<std::string>& assets);
     const Entry* Current() const;
     void ShowCurrent();
-    // Returns the time until the next mystery chest, or Ticks::max() if none is due.
+    // Returns the time until the next mystery chest, or Ticks::max() if there won't be one.
     stage::Ticks UntilMysteryChest() const;
     void OnChestClick(const ChestView& chest);
 
@@ -84,7 +84,7 @@ private:
     TimerPtr _loadingScreenTimer;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
     bool _isOpening = false;
-    // Holds back the album's wildcards and completed sets while a chest is opened.
+    // While this exists, the albums hold back their own popups, such as those for completed sets.
     std::shared_ptr<void> _hold;
     bool _isFirstVisit = false;
 };

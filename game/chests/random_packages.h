@@ -38,7 +38,7 @@ class UnlockedRandomPackageFeature final : public UnlockedPackageFeature {
 public:
     UnlockedRandomPackageFeature() : UnlockedPackageFeature(ItemType::UnlockedRandomPackage) {}
 
-    // Returns the bundle with its opened packages replaced by their contents, except for mystery chests.
+    // Returns `items` with each opened package replaced by its contents. Mystery chests stay as they are.
     pellavo::Items AggregateUnlockedRandomPackagesItems(const pellavo::Items& items) const;
 
     // Opens a mystery chest in a popup. Deposits the contents of any other package.

@@ -20,7 +20,7 @@ class ChestOpenBaseLogic final : public IRevealChest {
 public:
     using Callback = std::function<void()>;
 
-    // Callbacks that open the chest again, start its first opening, and hide it.
+    // `rewardsLoaded` opens the chest for the first time, `showAgain` opens it again, and `hide` hides it.
     ChestOpenBaseLogic(Callback showAgain, Callback rewardsLoaded, Callback hide)
         : _showAgain(std::move(showAgain)), _rewardsLoaded(std::move(rewardsLoaded)), _hide(std::move(hide)) {}
 

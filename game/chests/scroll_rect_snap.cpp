@@ -55,7 +55,7 @@ void ScrollRectSnap::FollowFinger() {
 }
 
 void ScrollRectSnap::OnDragBegin(const stage::PointerEvent& event) {
-    // A drag that is exactly vertical doesn't hold the list, which slides on.
+    // Ignore a drag that is exactly vertical, and let the list slide on.
     _isHeld = event.position.x != event.pressPosition.x;
     if (!_isHeld) return;
     _snap.Kill();

@@ -35,7 +35,7 @@ private:
     void SlideTo(float stop);
     void FollowFinger();
 
-    // Seconds for the distance between two neighbours.
+    // How many seconds the list takes to slide from one element to the next.
     float _snapDuration = 0.3f;
     stage::Ease _snapEase = stage::Ease::OutSine;
 

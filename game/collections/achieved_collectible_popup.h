@@ -1,4 +1,4 @@
-// The popup for a collectible that the player never had before. It opens at the end of a round.
+// The popup for a collectible that is new to the player. It opens at the end of a round.
 #pragma once
 
 #include "framework/engine.h"

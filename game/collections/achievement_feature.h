@@ -36,8 +36,9 @@ public:
 
     // The reward for completing the achievement. Null if there is none.
     const pellavo::Package* TryGetPackageByAchievementId(int achievementId) const;
-    // Loads the rewards for the player's tier, or those that all tiers share. If both are missing, the rewards in the
-    // catalogue apply. Called after each sign-in, and when the player's tier changes.
+    // Loads the rewards for the player's tier. If there are none, or loading fails, loads those that all tiers share.
+    // If that fails as well, the rewards stay as they are. Called after each sign-in, and when the player's tier
+    // changes.
     void FetchAchievementRewards(ResultCallback onComplete);
 
     // Loads the icon of the collection that has this achievement.

@@ -27,8 +27,9 @@ public:
     stage::Ref<stage::Text> _defaultText;
     stage::Ref<ExtendedButton> _leftArrow, _rightArrow;
     stage::Ref<ExtendedButton> _requestBtn, _sendBtn, _tradeUpButton;
-    // Buttons that turn an ace into this collectible. `_aceButton` is shown if the player doesn't have the collectible,
-    // `_wastedAceButton` if they do. The second one isn't green, because another copy would waste an ace.
+    // An ace is an item that players can exchange for a collectible. `_aceButton` offers this if the player doesn't
+    // have this collectible, `_wastedAceButton` if they do. `_wastedAceButton` isn't green, because another copy would
+    // waste an ace.
     stage::Ref<ExtendedButton> _aceButton, _wastedAceButton;
     // The texts on both ace buttons: how many aces the player has, or why none can be used.
     std::vector<stage::Ref<stage::Text>> _aces;

@@ -13,7 +13,6 @@ class ConsumeAcePopupView;
 
 struct CollectibleInfoData {
     std::shared_ptr<const CollectionData> Collection;
-    // The position in the set.
     int CollectibleIndex = 0;
 
     const GameContentCollectible& Collectible() const {
@@ -36,7 +35,7 @@ class CollectibleInfoPopupController final : public BasePopupController<Collecti
     bool _wasCompleted = false;
 };
 
-// Asks whether an ace should become this collectible.
+// Asks the player to confirm that they want to exchange an ace for this collectible.
 class ConsumeAcePopupController final : public BasePopupController<ConsumeAcePopupView, const GameContentCollectible> {
     void OnViewLoaded() override;
     void Claim(ResultCallback onAnswer);

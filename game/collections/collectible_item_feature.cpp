@@ -153,14 +153,15 @@ void CollectibleItemFeature::Deposit(const pellavo::Item& item) {
 }
 
 void CollectibleItemFeature::Deposit(int collectibleId, std::int64_t amount) {
-    // Forget the description of a new collectible: the server sends more of a story to players who have the piece.
+    // Forget the description of a new collectible, so that it is requested again: the server reveals more of the story
+    // once the player has the collectible.
     if (_userCollectibles[collectibleId] == 0) _collectibleDescriptions.erase(collectibleId);
     _userCollectibles.Add(collectibleId, amount);
     OnItemUpdate.Raise(*this);
     OnCollectibleAdded.Raise(collectibleId);
 }
 
-// One copy must be left, because players can't give away the last one.
+// Players must keep at least one copy of each collectible. `item` must have a negative amount.
 bool CollectibleItemFeature::CanWithdraw(const pellavo::Item& item) const {
     const auto id = ParseId(item, "CanWithdraw");
     return id && stage::WrappingAdd(_userCollectibles[*id], item.amount()) > 0;

@@ -1,4 +1,4 @@
-// The collectibles that the player has, and how far their collections are complete.
+// The collectibles that the player has, and their progress in the collections.
 #pragma once
 
 #include <map>
@@ -62,7 +62,7 @@ struct TradeAllResponseData {
 
 class CollectibleItemFeature final : public BaseItemFeature<pellavo::Item> {
 public:
-    // Raised after each change to the number of copies, even if it has become smaller.
+    // Raised with the id of a collectible after the player has gained or lost copies of it.
     stage::Event<int> OnCollectibleAdded;
 
     CollectibleItemFeature() : BaseItemFeature(ItemType::Collectible) {}
@@ -91,7 +91,7 @@ public:
     bool IsCollectionComplete(const GameContentCollection& collection) const;
     // Whether the player has completed all collections of the continent: its own, and those of its rooms.
     bool IsContinentComplete(int continentId) const;
-    // x is the number of different collectibles that the player has, y the number of all that can be collected.
+    // Returns how many different collectibles the player has (x), and how many there are to collect (y).
     stage::Vector2 CalculateContinentProgress(int continentId) const;
 
     // Loads the images of a collection. If it has none of its own, the common ones are used.
@@ -104,7 +104,7 @@ public:
     void LoadCollectionIcon(const GameContentCollection& collection, SpriteCallback onComplete);
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
-    // Calls back even if the server doesn't answer. The descriptions are empty then.
+    // Calls back even if the server doesn't answer. Descriptions that aren't known are then empty.
     void GetCollectibleDescriptions(
         const std::vector<int>& collectibleIds, ResultCallbackOf<std::map<int, CollectibleDescriptionData>> onComplete);
     // Trades several copies of a collectible for one copy of the next collectible in its set.

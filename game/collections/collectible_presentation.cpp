@@ -123,7 +123,7 @@ void CollectibleItemFeature::KeepWonPictures() {
 }
 
 void CollectibleItemFeature::ShowAchievedCollectiblesPopup() {
-    // Don't show anything if the player has left the screen at the end of the round.
+    // Don't show anything if the player has already gone on to another screen.
     if (!GetService<ClientFSM>()->CurrentState()->Is(StateId::EndGame)) return;
     CollectibleDictionary won;
     std::vector<int> inOrder;

@@ -44,7 +44,7 @@ public:
         }));
     }
 
-    // Lets copies of the collectibles fly from their cells into the ring, where they stay.
+    // Flies copies of the collectibles from their cells into the ring, where they stay.
     void FlyIntoRing(const std::vector<stage::Ref<CollectibleCellView>>& cells) {
         const auto count = static_cast<float>(cells.size());
         const stage::Vector2 room = _ring->Size();

@@ -1,4 +1,4 @@
-// A collection that is shown on a screen: which of its sets, and what its owner has.
+// What a screen needs to show a collection: which set is open, and which collectibles the owner has.
 #pragma once
 
 #include <optional>
@@ -36,7 +36,8 @@ bool IsPuzzle(const GameContentCollection& collection);
 // The position in the set, from 0.
 int IndexInSet(const GameContentCollection& collection, const GameContentCollectible& collectible);
 
-// The name of the image of a set: "puzzle_201" for the first one, then "puzzle_2011" and "puzzle_2012".
+// The name of a set's image. If the first set has "puzzle_201", the second has "puzzle_2011", and the third
+// "puzzle_2012".
 std::string PostcardOf(const GameContentCollection& collection, int tier);
 
 struct CollectibleBall {
@@ -55,13 +56,15 @@ struct CollectionData {
     int Tier = 1;
     CollectibleDictionary UserCollectibles;
     bool IsMyCollection = true;
-    // Whether a round has just ended, and its collectibles are yet to be deposited. Nothing can be traded until then.
+    // Whether a round has just ended, and its collectibles are yet to be deposited. Until they are, nothing can be
+    // traded.
     bool IsAfterRound = false;
     // Whether the popup for a collectible has a button that opens the whole collection. Set this for screens that show
     // a single set.
     bool LeadsToCollection = false;
 
-    // The collectibles of the set. Copies of each one can be traded for the next. Empty if there is no such set.
+    // Returns the collectibles of the set. Their order matters: copies of one can be traded for the next. Empty if
+    // there is no such set.
     const std::vector<const GameContentCollectible*>& Set() const;
     int Owned() const;
     bool IsComplete() const;
@@ -73,8 +76,8 @@ struct CollectionData {
 // set can't be traded.
 bool CanTradeUp(const GameContentCollection& collection, const CollectibleDictionary& owned,
     const GameContentCollectible& collectible);
-// Whether an ace can become this collectible. If its set is incomplete, the set before it must be complete. If its set
-// is complete, it must be the last set.
+// Whether the player can exchange an ace for this collectible. In an incomplete set, they can if the previous set is
+// complete. In a complete set, they can only if it is the last one.
 bool CanUseAce(const GameContentCollection& collection, const CollectibleDictionary& owned,
     const GameContentCollectible& collectible);
 

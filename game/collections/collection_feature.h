@@ -5,7 +5,8 @@
 //     _set = ShowSet(*this, *View()->_place, collectionData);
 //
 // The prize for a set is stored here until a screen shows it. A screen that celebrates sets itself takes the prize with
-// TakeStoredCollectionComplete, and keeps a DontShowCompleteCollectionPopup().
+// TakeStoredCollectionComplete. It also calls DontShowCompleteCollectionPopup, and keeps the subscription that this
+// returns.
 #pragma once
 
 #include <functional>
@@ -52,7 +53,8 @@ public:
     stage::Event<const pellavo::CollectionComplete&, pellavo::Items&> OnPrize;
     // Raised after the prize has been stored. A screen that shows this set celebrates it.
     stage::Event<const CompletedSet&> OnSetCompleted;
-    // Raised when a collection that was opened with a saga's trade button has closed after a celebration.
+    // Raised when the player closes a collection after celebrating a set in it, but only if they opened the collection
+    // with a saga's trade button.
     stage::Event<> OnCollectionFromSagaTradeUpBtnClosed;
 
     // Returns the name of the story that this set of a saga tells. nullopt if the collection doesn't belong to a saga.
@@ -62,19 +64,19 @@ public:
     const std::vector<const GameContentCollection*>& Collections() const;
     // Null if there is no such collection.
     const GameContentCollection* TryGetCollection(int collectionId) const;
-    // The collection with a tier that is completed by this achievement, or null.
+    // Returns the collection with the tier that earns this achievement, or null.
     const GameContentCollection* TryGetCollection(const std::string& achievementId) const;
 
     // The tier that the player is working on. With `userCollectibles`, the tier that their owner is working on.
     int GetCollectionTier(const GameContentCollection& collection) const;
     int GetCollectionTier(const GameContentCollection& collection, const CollectibleDictionary& userCollectibles) const;
-    // The tier that this achievement completes, or -1.
+    // Returns the tier that earns this achievement, or -1.
     int GetCollectionTier(const std::string& achievementId) const;
 
     // The postcard and the host of the collection's room. A collection without a room has those of the room that the
     // player was in last.
     std::shared_ptr<const LobbyRoomIdConfig> LookOfRoom(const GameContentCollection& collection) const;
-    // Returns the colour of the host's ball, as it is called in the theme: "blue".
+    // Returns what the theme calls the colour of the room's host, such as "blue". The host is a ball.
     std::string ColorOfHost(const GameContentCollection& collection) const;
 
     // Opens the collection of any player, on top of other popups.
@@ -84,8 +86,8 @@ public:
     // shows the tier that the player is working on.
     void ShowCollectionPopup(int collectionId, const std::vector<const GameContentRoom*>& rooms, int tier = -1,
         bool calledFromSagaTradeUpBtn = false);
-    // Shows the player's current set at the end of a round, and adds the collectibles that were won to it. The player
-    // only owns these after claiming them.
+    // Shows the player's current set at the end of a round. The collectibles that the player has won drop into it. The
+    // player owns them only after claiming them.
     void ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won);
 
     // IsCollectionCompleteStored returns whether a completed set of the collection still has to be celebrated. A screen

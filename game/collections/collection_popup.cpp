@@ -88,7 +88,7 @@ public:
     stage::Ref<CollectionChoiceView> _tier, _stop;
     stage::Ref<stage::Object> _tiers, _tour;
 
-    // The prize for the set, and a tick that says that it has been paid.
+    // The prize for the set, and a check mark that is visible if the player has already won it.
     stage::Ref<stage::Object> _prize, _paid;
     stage::Ref<stage::Text> _prizeTitle;
     stage::Ref<PackageView> _reward;
@@ -99,18 +99,18 @@ public:
     stage::Ref<ExtendedButton> _tradeUpButton, _tradeAllButton, _goOnButton;
     // How many collectibles are new.
     stage::Ref<stage::Text> _newCollectiblesText;
-    // Says how to complete the collection. Only shown if the collection has a single set, and not after a round: then
-    // `_newCollectiblesText` is in its place.
+    // Says how to complete the collection. Only shown if the collection has a single set. After a round,
+    // `_newCollectiblesText` is shown in this place instead.
     stage::Ref<stage::Text> _rule;
-    // The box for sharing what is new, above the "Continue" button.
+    // The check box for sharing a new collectible with friends, above the "Continue" button.
     stage::Ref<stage::Toggle> _shareNewTgl;
-    // The text on the button that trades everything. It says how many copies make one of the next collectible. While no
-    // trade is possible, `_closed` is shown instead of the button, and `_needed` says how many copies the player must
-    // have.
+    // `_ratio` is on the button that trades everything, and says how many copies are traded for one of the next
+    // collectible. While no trade is possible, `_closed` replaces the button, and `_needed` says how many copies the
+    // player needs.
     stage::Ref<stage::Text> _ratio, _needed;
     stage::Ref<stage::Object> _closed;
     stage::Ref<stage::Button> _closeButton;
-    // Catches all presses while the collectibles of a round drop.
+    // Catches all presses while the collectibles that were won in a round drop into their places.
     stage::Ref<stage::Object> _blocker;
 
     // Beside a shelf, `_room` shows the postcard and the host of the collection's room. Beside a jigsaw, `_visit` shows
@@ -157,7 +157,7 @@ std::string Spelled(int number) {
     return place < Words.size() ? Words[place] : std::to_string(number);
 }
 
-// Says how many pieces are missing.
+// Returns what the host says beside a jigsaw with this number of missing pieces.
 std::string WordsOfVisitor(int missing) {
     if (missing == 0) return "Complete!\nWhat a view.";
     std::string words = Spelled(missing) + " to go.\nI can wait.";
@@ -265,7 +265,8 @@ void CollectionPopupController::PopupStateChanged() {
 }
 
 void CollectionPopupController::OnPreClose() {
-    // If the popup closes before it was shown, take the prize: it is deposited when the popup ends.
+    // If the popup closes before it was shown, take the prize, so that the player still gets it: `_completed` deposits
+    // it when this popup is destroyed.
     if (_isForPrize && ShownTimes() == 0) TakePrize();
     _heldPrizes.End();
     const bool isRoundBetween = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
@@ -380,8 +381,8 @@ void CollectionPopupController::ShowReward() {
     view->_prize->SetActive(prize.has_value());
     if (!prize) return _time.Stop();
     view->_prizeTitle->SetText(TitleOfPrize(*Data()));
-    // After a round, the server has already paid the prize, but the last piece hasn't dropped into its place yet. Don't
-    // show the prize as paid until it has.
+    // After a round, the server has already paid the prize, but the player hasn't seen it yet. Don't show the prize as
+    // paid until they have claimed it.
     const bool isComing = Data()->IsAfterRound && (_completed.Reward || TakePrize());
     view->_paid->SetActive(prize->IsPaid && !isComing);
     view->_paysTwice->GetObject().SetActive(prize->Doubles != nullptr);
@@ -398,7 +399,8 @@ void CollectionPopupController::ShowButtons() {
     view->_closed->SetActive(mayTrade && !_set->CanTrade());
     view->_ratio->SetText(Spelled(Data()->Collection->CollectiblesTradeupRatio) +
                           (IsPuzzle(*Data()->Collection) ? " make one" : " of the same make the next one"));
-    // The player may have enough copies of the set's last collectible, but that one can't be traded.
+    // If the player has enough copies of the set's last collectible, say that copies of another one are needed: the
+    // last one can't be traded.
     const int needed = Data()->Collection->CollectiblesTradeupRatio + 1;
     const bool hasTheLast = !Data()->Set().empty() && Data()->UserCollectibles[Data()->Set().back()->Id] >= needed;
     const char* const what = hasTheLast ? " of another one" : " of the same";
@@ -463,7 +465,8 @@ bool CollectionPopupController::TakePrize() {
 void CollectionPopupController::Celebrate() {
     const auto view = View();
     if (!Data()->IsMyCollection || view->_celebration->IsActive()) return;
-    // Wait while another popup covers this one, such as the popup in which an ace has just become the last piece.
+    // Don't celebrate under another popup, such as the one in which the player has just exchanged an ace for the last
+    // piece. This function is called again when that popup closes.
     if (GetPopupService()->GetTopActivePopupId() != Id()) return;
     if (!_completed.Reward && !TakePrize()) return;
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
@@ -481,8 +484,8 @@ void CollectionPopupController::Celebrate() {
 }
 
 void CollectionPopupController::Claim() {
-    // Only close the popup if there is no prize. If the popup's template is missing, the plain popup that replaces it
-    // shows this button even without a celebration.
+    // Without a prize, this button is only visible in the plain popup that replaces a missing template. Let it close
+    // that popup.
     if (!_completed.Reward) return View()->Close();
     View()->_claimButton->SetInteractable(false);
     ShareIfWanted(View()->_shareTgl, "achievement", _completed.AchievementId);

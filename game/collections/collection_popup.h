@@ -23,17 +23,18 @@ class CollectionTypeController;
 
 class CollectionPopupController final : public BasePopupController<CollectionPopupView, CollectionData> {
 public:
-    // Adds buttons for the collections of `rooms`. Does nothing unless at least one of the collections, including the
-    // one shown, belongs to a whole continent.
+    // Adds buttons for the collections of `rooms` and of their continent. Does nothing unless the collection that is
+    // shown, or that of a room, has the type WorldTour.
     void InitTour(std::vector<const GameContentRoom*> rooms);
     // Lets the player go on to the collections of the continent's rooms. Does nothing if this collection belongs to a
     // single room.
     void InitTour();
     // Sets the collectibles that the player has won in a round. They drop into their places when the popup opens.
     void InitWon(CollectibleDictionary won) { _won = std::move(won); }
-    // Makes the popup celebrate a completed set. It doesn't open if another screen has celebrated the set before.
+    // Makes the popup celebrate a completed set. The popup doesn't open if another screen has already celebrated the
+    // set.
     void InitCompleted() { _isForPrize = true; }
-    // Whether the popup has taken over the prize for a completed set, which it does to celebrate the set.
+    // Whether this popup has taken the prize for a completed set, to celebrate the set.
     bool HasTakenPrize() const { return _completed.AchievementId != 0; }
 
 private:
@@ -56,7 +57,7 @@ private:
     void ChooseTier(int tier);
     void Open(const GameContentCollection& collection);
     void RefreshUnlessMoving();
-    // Closes the popup after a round, and shares what is new if the player wants that.
+    // Closes the popup after a round. If the player has ticked the box for it, also shares the new collectible.
     void GoOn();
     void OfferToShare(const stage::Ref<stage::Toggle>& box, bool isSomethingToTell);
     void ShareIfWanted(const stage::Ref<stage::Toggle>& box, const char* what, int id);
@@ -69,9 +70,9 @@ private:
 
     std::vector<const GameContentCollection*> _tour;
     CollectibleDictionary _won;
-    // The first collectible that the player never had before, or 0.
+    // The id of the first new collectible that the player has won in the round, or 0.
     int _firstNew = 0;
-    // How many collectibles the player never had before.
+    // How many new collectibles the player has won in the round.
     int _newOnes = 0;
     bool _isForPrize = false;
     // The set that is celebrated, with its prize.

@@ -10,7 +10,6 @@ namespace Engine {
 class CollectionProgressPopupView final : public BasePopupView<CollectionData> {
 public:
     stage::Ref<stage::Text> _titleText;
-    // The object that the set is shown in.
     stage::Ref<stage::RectTransform> _container;
     stage::Ref<ExtendedButton> _closeBtn, _continueBtn;
 

@@ -20,10 +20,10 @@ REGISTER_SCREEN(PuzzleCollectionView, PuzzleCollectionController);
 
 namespace {
 
-// How long it takes until all collectibles from a round have dropped, and the longest time between two drops. Seconds.
+// The collectibles from a round all drop within DropsWithin seconds, at most BetweenDrops seconds apart.
 constexpr float DropsWithin = 0.65f, BetweenDrops = 0.15f;
 
-// Loads the controller's view and lets it fill the place.
+// Loads the controller's view and lets it fill `place`.
 void ShowIn(stage::RectTransform& place, ViewControllerBase& controller, ResultCallback onReady) {
     controller.Initialize([&controller, place = stage::Ref<stage::RectTransform>(&place), onReady = std::move(onReady)](
                               const Result<>& loaded) {
@@ -70,7 +70,7 @@ void CollectionTypeController::ShowAmounts(bool areShown) {
     for (const auto& cell : View()->Cells()) cell->ShowAmount(areShown);
 }
 
-// Updates the counts, but not while a trade is shown, which updates them step by step.
+// Updates the counts. Does nothing while collectibles move: their animations change the counts step by step.
 void CollectionTypeController::UpdateCounts() {
     if (_isMoving || !Data()) return;
     if (Data()->MayTrade() || _hasDropped)

@@ -24,12 +24,12 @@ public:
     stage::Event<> OnMoving, OnStopped;
 
     bool IsMoving() const { return _isMoving; }
-    // Whether the player has enough copies of any collectible to trade it for the next.
+    // Whether the player has enough copies of any collectible to trade them for the next collectible.
     bool CanTrade() const;
     void TradeAll();
     void TradeUpCollectible(int collectibleId);
 
-    // Shows or hides the counts on the pieces of a jigsaw. On a shelf they are always visible.
+    // Shows or hides the counts on the pieces of a jigsaw. Does nothing on a shelf.
     void ShowAmounts(bool areShown);
 
     // Call this after changing the set in Data().

@@ -25,10 +25,10 @@ constexpr float HopTime = 0.35f, BetweenHops = 0.1f, BetweenTrades = 0.3f, DropT
 constexpr int Hoppers = 3;
 constexpr float TradeTime = HopTime + BetweenHops * (Hoppers - 1);
 
-// The largest count that is written out.
+// Larger counts are shown as "×99+".
 constexpr std::int64_t MostShown = 99;
 
-// The width of a cell in relation to its height. It holds an object, and the plate with its name.
+// The width of a cell in relation to its height. A cell holds an object, and the plate with its name.
 constexpr float CellAspect = 1.08f;
 constexpr int MostColumns = 6;
 // Limits for the ratio of a cell's width to its height. AspectAlone keeps the cells of a single column from becoming
@@ -169,7 +169,7 @@ float PlayTrade(stage::Object& layer, const stage::Ref<CollectibleCellView>& fro
 
 void CollectionTypeView::SetSize(std::size_t count) {
     ShowCopies(_cell, _cells, count);
-    // Some collections have no collectibles, so there is nothing to arrange.
+    // Hide the view of an empty set: some collections have no collectibles.
     GetObject().SetActive(count > 0);
     Arrange();
 }

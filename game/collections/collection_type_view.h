@@ -38,7 +38,7 @@ public:
     stage::Ref<CollectibleView> _collectible;
 
     void Show(const GameContentCollectible& collectible, int number);
-    // If the count has grown, the collectible pops up among stars.
+    // If the count has grown, the collectible swells for a moment, with stars around it.
     void SetCount(std::int64_t count);
     // Shows or hides the count on a piece of a jigsaw.
     void ShowAmount(bool isShown);
@@ -47,9 +47,9 @@ public:
     std::int64_t Count() const { return _shownCount; }
     // Says "New", or how many copies the player has won.
     void ShowWon(std::int64_t amount, bool isNew);
-    // Lets the collectible fall into its place.
+    // Drops the collectible into place.
     void Drop();
-    // Set how far the object, and the plate with its name, are from the sides of the cell.
+    // These two functions set how far the object, and the plate with its name, are from the sides of the cell.
     void SetThingMargin(float margin);
     void SetPlateMargins(float left, float right);
     void UseSigns(const PieceSignsView& signs);
@@ -75,8 +75,8 @@ private:
         _count, _new, _more, _exclusive, _picture, _stars, _number)
 };
 
-// Lets three copies hop from one cell to the next, and then updates the count there. Returns the seconds that this
-// takes.
+// Shows three copies hopping from one cell to the next, and then updates the count there. Returns the duration in
+// seconds.
 float PlayTrade(stage::Object& layer, const stage::Ref<CollectibleCellView>& from, std::int64_t left,
     const stage::Ref<CollectibleCellView>& to, std::int64_t next);
 
@@ -150,7 +150,7 @@ public:
 
 private:
     void Arrange() override;
-    // Whether the player may trade here.
+    // Whether there are arrows between the objects. The player trades with these arrows.
     bool HasArrows() const;
 
     // The shelf. With a single row, it is only as high as that row, and in the middle of the view.
@@ -177,8 +177,8 @@ private:
 
     // The area of the jigsaw: as large as the image, in the middle of the view.
     stage::Ref<stage::RectTransform> _board;
-    // The complete image, which replaces the pieces when none is missing, and the lines between the pieces, which are
-    // above them.
+    // `_whole` is the complete image, which replaces the pieces when none is missing. `_seams` shows the lines between
+    // the pieces.
     stage::Ref<stage::Image> _whole, _seams;
     // Copied for each piece. The copies are above all pieces and lines, because pieces reach into their neighbours.
     stage::Ref<PieceSignsView> _pieceSigns;

@@ -16,7 +16,7 @@ REGISTER_SCREEN(CollectibleView, GenericCollectibleController);
 
 namespace {
 
-// The share of the image that is empty below the object. Its shadow doesn't count.
+// Returns what share of the image is empty below the object. The object's shadow counts as empty.
 float ShareBelow(const stage::Texture& picture) {
     constexpr std::uint8_t Solid = 200;
     const auto pixels = picture.Pixels();
@@ -38,7 +38,8 @@ void CollectibleView::OnDataInjected() {
         _number->SetText(std::to_string(ball->Number));
         return _picture->SetSprite(stage::Theme::Current().Shape(ball->Shape));
     }
-    // Show nothing until the collectible's own image has loaded, so that the common one doesn't flash up.
+    // Show nothing until the collectible's own image has loaded. Otherwise the template's generic icon would be visible
+    // for a moment.
     _picture->SetSprite(std::make_shared<const stage::Sprite>("", nullptr, stage::Rect()));
     collectibles->LoadCollectibleSprite(
         *Data(), [self = stage::Ref<CollectibleView>(this)](const Result<stage::Sprite>& own) {

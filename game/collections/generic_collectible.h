@@ -1,4 +1,4 @@
-// A collectible on the screen, drawn in the way of its collection: as an object, a ball, or a piece of a jigsaw.
+// Shows a collectible in the style of its collection: as an object, a ball, or a piece of a jigsaw.
 //
 //     // The template has a "collections/Collectible".
 //     Create<GenericCollectibleController>(collectible, *View()->_collectible);
@@ -14,7 +14,7 @@ namespace Engine {
 
 class CollectibleView final : public BaseView<const GameContentCollectible> {
 public:
-    // Chooses whether to show only the outline of the collectible, because the player doesn't have it.
+    // Shows the collectible as a dark silhouette, for players who don't have it, or in its normal colours.
     void ShowSilhouette(bool isSilhouette);
 
     void OnRectResized() override { PutDown(); }
@@ -25,7 +25,7 @@ private:
     void PutDown();
 
     stage::Ref<stage::Image> _picture;
-    // Whether the object stands on the lower edge of its place, instead of being in the middle.
+    // Whether the object stands at the bottom of its area. Otherwise it is centred.
     bool _stands = false;
     // The share of the image that is empty below the object.
     float _emptyBelow = 0;

@@ -1,8 +1,8 @@
 // Jigsaws: cuts an image into pieces, and draws the lines between them.
 //
-// A collection is a jigsaw if its "collection_display_type_id" is 2, or 5 for the collection of a continent. It needs
-// images of 1200 × 570 pixels, whose names are "dynamic_" and the collection's "puzzle_texture", with a 1 at the end
-// for the second set, a 2 for the third, and so on.
+// A collection is a jigsaw if its "collection_display_type_id" is 2, or 5 for the collection of a continent. Each of
+// its sets needs an image of 1200 × 570 pixels. The name of the first image is "dynamic_", followed by the collection's
+// "puzzle_texture". The second image has the same name with a 1 at the end, the third with a 2, and so on.
 #pragma once
 
 #include <functional>

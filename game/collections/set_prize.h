@@ -25,7 +25,7 @@ struct SetPrize {
     ItemMultiplierEffect Multiplier;
 };
 
-// The prize for the set that `data` shows. Returns nullopt if there is none.
+// Returns the prize for completing the set in `data`, or nullopt if there is none.
 std::optional<SetPrize> PrizeOf(const CollectionData& data, const FeatureResolver& features);
 
 }  // namespace Engine

@@ -1,4 +1,4 @@
-// The popup that trades several copies of a jigsaw's piece for the next piece.
+// The popup where the player trades several copies of a jigsaw piece for the next piece of the set.
 #pragma once
 
 #include "framework/engine.h"

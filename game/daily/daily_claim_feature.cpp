@@ -59,7 +59,8 @@ void DailyClaimFeature::Initialize() {
     _config = GetConfig<DailyClaimConfig>();
     GetService<IActionService>()->BindAction(
         BingoActions::ShowDailyClaim, [this](const ResultCallback& done) { ShowDailyClaim(done); });
-    // Wait for the trades that are under way. Otherwise this answer might be older than the answers to those trades.
+    // Fetch the daily rewards through TradeFeature, which waits until no claim or purchase is under way. Otherwise,
+    // this answer might be older than the answer to a claim, and undo its changes.
     Keep(GetSocketService()->Register<pellavo::PlayerStateChange>([this](const auto&) {
         GetFeature<TradeFeature>()->Emit<pellavo::DailyClaimFetchResponse>(
             pellavo::DailyClaimFetchRequest(), WhileAlive([this](const auto& answer) {

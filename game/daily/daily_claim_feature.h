@@ -73,7 +73,7 @@ struct WheelOfFortuneData {
 
 // What the server has rolled for a spin.
 struct SpinResponse {
-    // The slice, here counted from 0.
+    // The slice, counted from 0, unlike SpinData::Slice.
     int RolledIndex = 0;
     // The amount of the prize with all bonuses.
     std::int64_t FinalAmount = 0;
@@ -90,7 +90,7 @@ public:
     // Fetches the golden wheel, before its popup opens. If that fails, the wheel stays as it was.
     void FetchGoldenSpin(ResultCallback onComplete);
 
-    // Null until the player's level is high enough for daily rewards.
+    // Null until the daily rewards have been fetched, and while the player's level is too low for them.
     const DailyClaimData* Data() const { return _data.get(); }
     const pellavo::DailyClaimFetchResponse_DailyCalendar& DailyCalendar() const;
     const WheelOfFortuneData& DailyWheel() const { return _dailyWheel; }
@@ -120,7 +120,7 @@ public:
 private:
     void Initialize() override;
     void OnFetched(const std::shared_ptr<const pellavo::DailyClaimFetchResponse>& answer);
-    // Updates when each reward is due. Times can only become later, not earlier.
+    // Stores the times at which the rewards are due next. Ignores a due time that is earlier than the stored one.
     void Update(const pellavo::SharedDailyClaim& dailyClaim);
     void ShowDailyClaimPopup(const ResultCallback& onComplete) const;
 

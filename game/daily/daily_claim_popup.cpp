@@ -18,7 +18,7 @@ public:
 REGISTER_SCREEN(DailyClaimPopupView, DailyClaimPopupController);
 
 void DailyClaimPopupController::OnPreLoadAssets(ResultCallback onComplete) {
-    // Ignore a failure: there are still the box office and the daily wheel.
+    // Ignore a failure: the player can still use the box office and the daily wheel.
     GetFeature<DailyClaimFeature>()->FetchGoldenSpin(
         [onComplete = std::move(onComplete)](const Result<>&) { onComplete({}); });
 }

@@ -22,7 +22,7 @@ public:
     std::function<void()> OnDone;
 
 protected:
-    // Hides this stage, and then calls OnDone, which shows the next one.
+    // Hides this stage, and then calls OnDone.
     void Leave() {
         this->Out(this->WhileAlive([this] { OnDone(); }));
     }
@@ -31,7 +31,7 @@ protected:
 // The box office, which pays coins and credits.
 class DailyClaimVcView final : public BaseView<> {
 public:
-    // Lets the numbers count up to these amounts.
+    // Makes the numbers count up from 0 to these amounts.
     void CountTo(std::int64_t coins, std::int64_t credits);
 
     stage::Ref<ClaimButton> _claimBtn;
@@ -54,7 +54,7 @@ class DailyClaimVcController final : public DailyStageController<DailyClaimVcVie
 class DailySpinView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _claimBtn, _infoBtn;
-    // The whole bonus for the prize, and the part of it that comes from the player's tier.
+    // The total bonus on the prize, and the part of it that comes from the player's tier.
     stage::Ref<stage::Text> _bonusAmountTxt, _tierBonus;
     stage::Ref<WheelOfFortuneView> _wheelOfFortuneView;
     STAGE_DESCRIBE(DailySpinView, (BaseView<>), _claimBtn, _infoBtn, _bonusAmountTxt, _tierBonus, _wheelOfFortuneView)
@@ -83,8 +83,8 @@ public:
 class GoldenSpinController final : public DailyStageController<GoldenSpinView> {
     void OnViewLoaded() override;
     void Spin();
-    // Shows the button for a spin, or the one that sells a token if none is left. Neither can be pressed while the
-    // wheel turns.
+    // Shows the button that spins the wheel, or the button that sells a token if the player has none. Neither can be
+    // pressed while the wheel turns.
     void Refresh();
 
     std::shared_ptr<WheelOfFortuneController> _wheel;

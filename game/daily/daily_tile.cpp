@@ -46,8 +46,8 @@ class DailyClaimBtnController final : public BaseViewController<DailyClaimBtnVie
         // Check both times: the player may have claimed the coins, and closed the game before the spin.
         const std::int64_t dueAt = hasWheel ? std::min(data.NextVcClaimAt, data.NextSpinAt) : data.NextVcClaimAt;
         const bool isDue = feature->MillisecondsUntil(dueAt) < 1;
-        // Show the tile even if nothing is due, because it also leads to the wheels. These are unlocked at a higher
-        // level than the coins.
+        // Players who have unlocked the wheels always see the tile, even if nothing is due: it also leads to the golden
+        // wheel.
         View()->_tile->SetShown(isDue || hasWheel);
         ShowPicture(data);
         if (isDue) return View()->_tile->RequestAttention(AttentionReason::DailyClaim);

@@ -1,5 +1,5 @@
-// The calendar: a prize for every day, four weeks long. It opens by itself in the lobby when a day is due. A player who
-// stays away too long begins again with day 1.
+// The calendar, with a prize for each day of four weeks. It opens by itself in the lobby when a day is due. A player
+// who stays away too long begins again with day 1.
 #pragma once
 
 #include <cstdint>
@@ -20,7 +20,7 @@ class RewardCalendarFeature final : public BaseFeature {
 public:
     // Shows the calendar now, or as soon as the next day is due. Calls back immediately, without waiting for the popup.
     void ShowRewardCalendarPopup(const ResultCallback& onComplete = {});
-    // Whether there is a day to open. Always false after a tutorial, until the client restarts.
+    // Whether there is a day to open. If the player was in the tutorial, this stays false until the client restarts.
     bool IsAvailable();
 
 private:

@@ -27,7 +27,7 @@ public:
         _today->SetActive(state == DayState::Today);
         GetObject().Show();
     }
-    // Raises the curtain, and lets the prize grow.
+    // Raises the curtain, and then makes the prize bigger.
     void Claim(std::function<void()> onComplete) {
         Tweens().Register(stage::Tween::Scale(_curtain, {1, 0, 1}, _claimAnimDuration).SetEase(stage::Ease::InOutQuad));
         Tweens().Register(stage::Tween::Scale(_reward, 1.25f, _claimAnimDuration / 2)
@@ -49,7 +49,7 @@ REGISTER_SCREEN(DailyPackageView, DailyPackageViewController);
 // The tab of a week.
 class RewardCalendarWeekInfoView final : public BaseView<> {
 public:
-    // Write the name of the week, unless the template already contains it.
+    // Shows the tab. Names it "Week 1", "Week 2" and so on, unless the template already contains a name.
     void Show(int week, bool isSelected, bool isOver) {
         if (_name && _name->GetText().empty()) _name->SetText("Week " + std::to_string(week));
         _selected->SetActive(isSelected);
@@ -77,7 +77,7 @@ class RewardCalendarPopupView final : public BasePopupView<const RewardCalendarM
 public:
     stage::Ref<ExtendedButton> _claimBtn;
     stage::Ref<TimerText> _timerText;
-    // The place of each day. A day always fills its place.
+    // The areas for the seven days of the week.
     std::vector<stage::Ref<stage::RectTransform>> _days;
     stage::Ref<stage::Object> _infoContainer;
     STAGE_DESCRIBE(RewardCalendarPopupView, (BasePopupView<const RewardCalendarModel>), _claimBtn, _timerText, _days,
@@ -87,7 +87,7 @@ REGISTER_SCREEN(RewardCalendarPopupView, RewardCalendarPopupController);
 
 namespace {
 
-// Makes a part fill its place, whatever size its template has.
+// Moves the part into an area of the popup, and stretches it to fill that area.
 void PutInto(stage::Object& place, ViewBase& part) {
     part.GetObject().SetParent(&place, stage::Reparent::KeepLocal);
     part.GetRect()->SetAnchors({0, 0}, {1, 1});

@@ -37,7 +37,7 @@ public:
     stage::Ref<SpinBonusView> _levelBonus, _loyaltyBonus;
     stage::Ref<stage::Image> _curtain;
     std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyFeatureAssets;
-    // Seconds.
+    // Seconds, except for _scalePackageValue.
     float _delayBeforeBonuses = 0.2f;
     float _delayBetweenBonuses = 0.25f;
     float _countingAnimationTime = 0.8f;

@@ -39,7 +39,7 @@ void WheelOfFortuneView::FadePrizes(float alpha, int first) {
 }
 
 void WheelOfFortuneView::Spin() {
-    // Stop the last movement: the wheel may still be slowing down after a refusal.
+    // Stop the last movement: the wheel may still be slowing down from the last spin.
     stage::Tween::KillAll(this);
     _isSpinning = true;
     _isStopping = false;

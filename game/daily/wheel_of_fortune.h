@@ -25,7 +25,7 @@ float SlowDown(float part, float startSpeed);
 
 class WheelOfFortuneView final : public BaseView<const WheelOfFortuneData> {
 public:
-    // One for each slice. Slices without a prize stay empty.
+    // The views that show the prizes, one for each slice. Slices without a prize stay empty.
     const std::vector<stage::Ref<PackageView>>& PackageViews() const { return _packageViews; }
 
     // Fades the prizes in, slice by slice, each with a flash.
@@ -33,10 +33,10 @@ public:
     void HidePrizes() { FadePrizes(0, _firstHiddenSliceIndex); }
 
     void Spin();
-    // Lets the wheel stop at this slice, counted from 0. Calls back when the prize has blinked, unless the view is
-    // destroyed before.
+    // Makes the wheel stop at this slice, counted from 0. Calls back when the prize has blinked, unless the view is
+    // destroyed first.
     void SpinTo(int slice, std::function<void()> onStop);
-    // Lets the wheel slow down and stop without highlighting a prize.
+    // Makes the wheel slow down and stop without highlighting a prize.
     void Stop();
     // Whether the slice is dark. Its text then has to be white.
     bool IsDark(std::size_t slice) const { return _hasDarkSlices && slice % 2 == 0; }
@@ -47,13 +47,13 @@ private:
     void SpinOrStop();
     void BlinkPrize();
     void Turn(stage::Tween rotation, std::function<void()> onComplete);
-    // Returns whether the edge of a slice has passed the pointer.
+    // Turns the wheel to this angle. Returns whether the edge of a slice has passed the pointer.
     bool TurnTo(float angle);
     void KickPointer();
     float SliceAngle() const { return 360.0f / static_cast<float>(_packageViews.size()); }
 
     stage::Ref<stage::RectTransform> _wheelRectTransform;
-    // The pointer.
+    // Marks the slice that wins.
     stage::Ref<stage::RectTransform> _arrowRect;
     // Each of these lists has one element for each slice.
     std::vector<stage::Ref<PackageView>> _packageViews;
@@ -72,7 +72,8 @@ private:
     float _wheelPreTriggerRotation = 20;
     float _wheelPreTriggerDuration = 0.4f;
     float _arrowAngle = 24;
-    // How many seconds the winning prize takes to grow or to shrink, and how often it does so in all.
+    // The winning prize grows and shrinks several times. These are the seconds for each movement, and the number of
+    // movements.
     float _highlightAnimTime = 0.2f;
     int _highlightLoops = 4;
     float _endItemScale = 1.3f;

@@ -58,7 +58,7 @@ private:
 
 class CustomizeDaubPopup final : public BasePopupView<> {
 public:
-    // The items of both lists are copies of `_dauber` and `_color`, placed in the containers.
+    // The popup copies `_dauber` for each dauber and `_color` for each colour, and puts the copies into the containers.
     stage::Ref<PassportDauberElementView> _dauber;
     stage::Ref<stage::Object> DaubContainer;
     stage::Ref<PassportDauberColorView> _color;

@@ -57,7 +57,8 @@ std::shared_ptr<const stage::Sprite> SpriteOf(const DauberModel* dauber) {
 void DauberFeature::Initialize() {
     Keep(GetFeature<UserStateFeature>()->OnUserStateAfterFetched.Subscribe(
         [this](const pellavo::UserStateGetAfterResponse&) {
-            // LoadConfigurations does nothing if the daubers have been loaded before.
+            // Mark the daubers that the player has bought. LoadConfigurations also does that, but only if it loads them
+            // for the first time.
             MarkOwned();
             LoadConfigurations();
         }));

@@ -1,4 +1,4 @@
-// The mark that covers called numbers: its shape, the dauber, may have to be bought; its colour is free.
+// The mark that covers a called number. Its shape, the dauber, may have to be bought. Its colour is free.
 #pragma once
 
 #include <functional>
@@ -52,7 +52,7 @@ public:
     const std::vector<DauberColorModel>& Colors() const { return _colors; }
     std::shared_ptr<const stage::Sprite> GetCurrentDaub() const;
     stage::Color GetCurrentDaubColor() const;
-    // Returns a colour for the number that is readable on this daub.
+    // Returns a text colour that is readable on a daub of this colour.
     static stage::Color NumberColorOn(stage::Color daub);
     // Returns the image of another player's daub. For an unknown id, returns the image of the first dauber.
     std::shared_ptr<const stage::Sprite> GetDaubSprite(int dauberId) const;

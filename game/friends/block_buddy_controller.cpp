@@ -19,8 +19,8 @@ void BlockBuddyController::OnInitialize(ResultCallback operationComplete) {
             pellavo::BuddyBlockRequest request;
             request.set_userid(_user.UserId);
             GetSocketService()->Emit<pellavo::BuddyBlockResponse>(request, InAnyCase([this, done](const auto& answer) {
-                // Add the player to the blocked players now. Don't wait for their passport: the local player may
-                // unblock them before it arrives.
+                // Add the blocked player to the list now, not when their passport arrives: they may have been unblocked
+                // by then.
                 if (answer.Success()) GetFeature<BuddyFeature>()->AddBlockedUser(_user);
                 done(answer);
             }));

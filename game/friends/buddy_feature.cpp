@@ -50,7 +50,7 @@ struct BuddyFeature::Presence {
     bool IsOnline = false;
     BuddyRoom Room;
     std::optional<int> Level;
-    // The last time that the friend went offline or left a room. The earliest possible date if they never did.
+    // When this player last went offline, and when they last left a room. 1970 if the server hasn't reported it.
     stage::UtcTime WentOfflineAt{}, LeftRoomAt{};
 };
 
@@ -66,9 +66,8 @@ void BuddyFeature::Initialize() {
     Keep(socket->Register<pellavo::BuddyInRoom>([this](const auto& push) { OnBuddyInRoom(push.Data()); }));
     Keep(socket->Register<pellavo::BuddyLevelUp>(
         [this](const auto& push) { ChangeLevel(push.Data().userid(), push.Data().level()); }));
-    // Fetch the friends again after a lost connection, because the server only reports changes to connected players.
-    // Take their levels from the new list. Keep the last reported room of each friend, and whether they are online,
-    // until the server reports a change.
+    // Fetch the friends again after a lost connection: the server reports no changes while the client is disconnected.
+    // Forget the levels that it reported before, because the new list may contain higher ones.
     Keep(socket->OnConnected.Subscribe([this] {
         if (!_isRequested) return;
         for (auto& [userId, presence] : _presences) presence.Level.reset();
@@ -179,8 +178,8 @@ void BuddyFeature::RequestAddBuddy(const BuddyData& buddy, ResultCallback onAske
                     ShowBuddyToaster(*GetService<ToasterService>(), "ToasterBuddy", buddy.Name,
                         {.PictureId = buddy.PictureId, .Fbuid = buddy.FbId, .FileName = buddy.ProfileImageName});
             } else {
-                // After a refusal, the request stays marked as sent, because the other player has been asked before.
-                // Without an answer, remove the mark, so that the player can ask again.
+                // After a refusal, the request stays marked as sent: the server refuses a second request to the same
+                // player. If there was no answer, remove the mark, so that the player can ask again.
                 if (sent.ErrorCode() == NoAnswer) _pendingAddBuddyRequests.erase(buddy.UserId);
                 const std::string error =
                     stage::Format("Could not add friend user: {0}. Error code: {1}", buddy.UserId, sent.ErrorCode());

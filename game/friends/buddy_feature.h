@@ -64,7 +64,7 @@ public:
     stage::Event<const BlockedUser&> OnUserBlocked;
     stage::Event<> OnUserUnblocked;
     stage::Event<> OnBuddiesFetched;
-    // Raised when the server has answered FetchBuddies, even if it has refused.
+    // Raised each time FetchBuddies has succeeded or failed.
     stage::Event<> OnFetchAnswered;
 
     BuddyFeature();
@@ -105,7 +105,7 @@ public:
     void SetBuddyRoom(int userId, const BuddyRoom& room);
     void SetBuddieUnreadCount(const std::string& sessionId, int unreadCount);
 
-    // Returns a text such as "5 hours ago". Empty if it was more than a day ago.
+    // Returns a text such as "5 hours ago". Empty if the last login was more than a day ago.
     std::string GetLastLoginString(std::int64_t lastLogin) const;
     // Whether the player wants notes about friends who come online or send a message.
     static bool BuddyNotifications();

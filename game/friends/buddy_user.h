@@ -52,7 +52,7 @@ struct BuddyUser {
     // The id of the letter with the friend request. Empty for friends.
     std::string MailMessageId;
 
-    // One of the two names may be empty.
+    // Name or LastName may be empty.
     const std::string& ShortName() const { return Name.empty() ? LastName : Name; }
     std::string FullName() const { return Name.empty() || LastName.empty() ? ShortName() : Name + ' ' + LastName; }
     bool IsMessageRequest() const { return !MailMessageId.empty(); }

@@ -109,8 +109,8 @@ void FriendsFeature::GoThroughLobby() {
 
 void FriendsFeature::GoToLobby() {
     const auto fsm = GetService<ClientFSM>();
-    // Wait until the current transition has ended. If the round ended while the player was leaving it, the transition
-    // leads to the ride, and the player can leave the ride only after that.
+    // Wait until the current transition has ended, because the game ignores a new one before that. There is one if the
+    // round ended while the player was leaving the room.
     if (fsm->IsInTransition()) {
         _untilLobby = fsm->OnStateChange.Subscribe([this](const FSMState&) { GoToLobby(); });
         return;
@@ -136,7 +136,8 @@ void FriendsFeature::JoinRoom() {
         // Show the room in the lobby, where the player sees what they need to enter it.
         FinishJoining({});
         const auto popups = GetPopupService();
-        // Block popups until all are closed. Otherwise, those that have just been shown in the lobby would open again.
+        // Keep popups blocked until all of them are closed. Otherwise, those that the lobby has just shown would open
+        // again.
         popups->CloseAllPopups(PopupCloseCommand::CloseIfActive,
             [block = std::make_shared<stage::Subscription>(popups->Block())](const Result<>&) {});
         LobbyRooms.Show(*room, {});

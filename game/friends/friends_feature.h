@@ -1,4 +1,4 @@
-// Tells what friends are doing, takes the player to them, and hides the player from them.
+// Shows what friends are doing, takes the player to them, and hides the player from them.
 #pragma once
 
 #include <functional>
@@ -39,7 +39,7 @@ struct FriendStatus {
 // Functions for a group of rooms: those in the lobby, or those of sagas.
 struct RoomAccess {
     std::function<bool(const GameContentRoom&)> IsOpen;
-    // Takes the player to the place from where they can enter the room.
+    // Takes the player to the screen where they can enter the room.
     std::function<void(const GameContentRoom&, const ResultCallback& onComplete)> Show;
 };
 

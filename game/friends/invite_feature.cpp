@@ -100,8 +100,8 @@ void InviteFeature::OnBoardFetched(const pellavo::InviterBoardResponse& answer) 
                 stage::Format("SlotID:{0} PackID: {1}", row.slot(), package));
     }
     const bool isFirst = !std::exchange(_isInitialized, true);
-    // Replace the old list with the server's. If a guest is missing from the new list, the front row has been emptied
-    // since, and the guest had a seat in the earlier one.
+    // Replace the old list instead of adding to it: guests who are missing from the new one had a seat in an earlier
+    // front row, which has been emptied since.
     const std::vector<pellavo::SharedInvitee> before =
         std::exchange(_invitees, {answer.invitees().begin(), answer.invitees().end()});
     CountCompleted();

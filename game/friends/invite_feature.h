@@ -1,5 +1,5 @@
-// Invitations, and the front row, where each player who has followed one takes a seat. Each seat earns the player one
-// reward.
+// Invitations, and the front row. Guests, who have followed the player's invitation, take seats in the front row. The
+// player gets one reward for each taken seat.
 #pragma once
 
 #include <map>
@@ -81,7 +81,7 @@ private:
     void Announce(const pellavo::SharedInvitee& invitee);
     template <class Change>
     void Update(const std::string& userId, Change change);
-    // Updates the number on the friends' button.
+    // Updates the number on the button that opens the list of friends.
     void CountCompleted();
     // Returns a text such as "Ada invited you …".
     std::string InviteText() const;

@@ -72,7 +72,7 @@ void KinFeature::Initialize() {
         Update(push.Data().userid(), [&](KinUser& user) { user.Nickname = push.Data().nickname(); });
     }));
     Keep(socket->Register<pellavo::KinUpdateProvider>([this](const auto& push) {
-        // An Apple account has neither a picture nor friends.
+        // Ignore Apple accounts, which have neither a picture nor friends.
         if (push.Data().provider() == "apple") return;
         Update(push.Data().userid(), [&](KinUser& user) {
             user.Provider = push.Data().provider();

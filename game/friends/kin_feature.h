@@ -34,7 +34,8 @@ public:
     const std::string& ConfigKinLeaderBoardAssetName() const { return _assetName; }
     int KinMaxTiers() const { return static_cast<int>(_tiers.size()); }
 
-    // Finds out whether the player has followed an invitation, now or later in this run.
+    // Waits for a link with an invitation, and then tells the server who has sent it. The player may have followed the
+    // link already, or may follow it later in this run.
     void GetDeepLinkValueAsync();
     void ActivateInviter(const std::string& inviterId);
     void KinAdd(const std::string& leaderUserId, ResultCallback onComplete = {});
@@ -58,7 +59,7 @@ private:
     template <class Change>
     void Update(const std::string& userId, Change change);
     void CompleteTier(KinUser& user) const;
-    // Updates the number on the friends' button.
+    // Updates the number on the button that opens the list of friends.
     void CountCompleted();
 
     std::shared_ptr<const KinConfig> _config;
@@ -66,7 +67,8 @@ private:
     RequestTracker _requestTracker;
     std::string _assetName;
     std::vector<KinTier> _tiers;
-    // New guests are added at the front.
+    // Guests who join while the client is connected are added at the front. Guests from a fetched list are added at the
+    // end.
     std::vector<KinUser> _kinUsers;
     JointClaims<> _claims;
 };

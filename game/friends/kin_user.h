@@ -16,7 +16,7 @@ struct KinQuest {
     // What the guest has to do, such as "Plays 5 rounds".
     std::string Description;
     int Tier = 0;
-    // How often the guest has to do this to complete the quest.
+    // How many times the guest has to do this to complete the quest.
     int Amount = 0;
 };
 

@@ -104,7 +104,7 @@ void PrivateChatFeature::FetchHistory(const std::string& sessionId, ResultCallba
             if (answer.Success())
                 for (const auto& message : answer.Data().messages()) Cache(PrivateMessage::Of(message));
             else Debugger::Log("[Feature][PrivateChat] Chat history fetch failed", "Session:" + sessionId);
-            // Deleted messages don't count as unread.
+            // If the history is empty, the unread messages have been deleted: set their number to 0.
             if (answer.Success() && GetSessionMessages(sessionId).empty() && std::exchange(_unread[sessionId], 0) > 0)
                 CountUnread();
             if (onComplete) onComplete(answer);
@@ -180,8 +180,8 @@ bool PrivateChatFeature::Cache(const PrivateMessage& message) {
 
 void PrivateChatFeature::AddMessage(const PrivateMessage& message, bool isSilent) {
     const bool isNew = Cache(message);
-    // Fetch the numbers of unread messages if they may or may not include this message. That is the case if the message
-    // was already in a fetched history, or if the numbers are being fetched right now.
+    // Fetch the numbers of unread messages again if it is unclear whether they include this message: it was already in
+    // a fetched history, or the numbers are being fetched right now.
     if (!isSilent && (!isNew || _isCounting)) FetchSessions();
     if (!isNew) return;
     if (!isSilent) {

@@ -63,12 +63,12 @@ public:
     int Companion() const { return _companion; }
 
     void FetchHistory(const std::string& sessionId, ResultCallback onComplete = {});
-    // Sends a message. The server then sends it to both friends, including the player.
+    // Sends a message to the friend. The chat shows the message when the server sends it back to the player.
     void SendMessage(const std::string& message, const std::string& sessionId, ResultCallback onComplete);
     void ReadMessage(const std::string& messageId, const std::string& sessionId, ResultCallback onComplete = {});
     // Returns the messages of a chat, the oldest first.
     const Messages& GetSessionMessages(const std::string& sessionId) const;
-    // Adds a message as if the server had sent it. A silent one counts as read.
+    // Adds a message as if the server had sent it. With `isSilent`, the message counts as read.
     void AddMessage(const PrivateMessage& message, bool isSilent);
 
     // Returns the number of friends with unread messages.
@@ -89,7 +89,7 @@ private:
     std::shared_ptr<const PrivateChatFeatureConfig> _config;
     std::map<std::string, int> _unread;
     RequestTracker _requestTracker;
-    // True while the unread messages and their numbers are being fetched.
+    // True while the numbers of unread messages, and then the messages themselves, are being fetched.
     bool _isCounting = false;
     std::map<std::string, Messages> _messages;
     int _companion = 0;

@@ -89,7 +89,7 @@ void QuibbBuddyFeature::AskToBeFriends() {
     CreateRequest(WhileAlive([this](const Result<>&) { PointAtRequest(); }));
 }
 
-// Begins the tutorial if the player is in the lobby. Otherwise tries again each time when all popups have closed.
+// Begins the tutorial if the player is in the lobby. Otherwise tries again each time all popups have closed.
 void QuibbBuddyFeature::PointAtRequest() {
     if (GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby)) return OnTutorialStarted.Raise();
     _waiting = GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] {

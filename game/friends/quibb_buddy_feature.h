@@ -1,6 +1,6 @@
-// The Messenger, every player's first friend. From a certain level on, he sends a friend request, and explains friends
-// in a short tutorial: his request, a chat, and a round together. His request and his place among the friends exist
-// only in the client; the server doesn't know of them.
+// The Messenger as a friend. When the player has reached a certain level, he sends them a friend request. A short
+// tutorial then explains how to accept it, how to chat, how to play a round together, and how to hide from friends. His
+// request and his place among the friends exist only in the client; the server doesn't know of them.
 #pragma once
 
 #include <initializer_list>
@@ -24,7 +24,7 @@ namespace Engine {
 class QuibbBuddyConfig final : public BaseFeatureConfig {
 public:
     int MinLevelForTutorial = 10;
-    // Seconds that the player has to read the Messenger's first message before he goes to his room.
+    // How many seconds the Messenger waits before he goes to his room, so that the player can read his first message.
     float TooltipMessageReadDelay = 5;
     std::string QuibbName = "Quibb";
     int QuibbId = 42, QuibbLevel = 999, RoomId = 11;
@@ -47,8 +47,8 @@ public:
 
     bool IsQuibbOn() const { return _isOn; }
     bool IsTutorialAvailable(QuibbStep step) const;
-    // Whether the tutorial isn't finished yet. Until then, the Messenger is the first in the list of friends,
-    // afterwards the last.
+    // Whether the player still has to finish the tutorial. Until they have, the Messenger is the first in the list of
+    // friends. Afterwards he is the last.
     bool IsTutorialActive() const { return IsTutorialAvailable(QuibbStep::Invisible); }
     bool IsQuibbJoined() const { return !IsTutorialAvailable(QuibbStep::Joined); }
     // The id and the room have default values, in case the configuration contains 0.
@@ -58,14 +58,14 @@ public:
     // The id of the chat with the Messenger, which is the same for all players.
     const std::string& GetSessionId() const { return _config->SessionId; }
 
-    // Continues the tutorial where the player has left it. Call it when the lobby is open.
+    // Continues the tutorial where the player left off. Call it when the lobby is open.
     void GetInitialData();
     // Adds the Messenger to the friends. He is online until the tutorial is finished.
     void AddQuibbBot();
     // Takes the player to the Messenger's room, where he is playing as well.
     void PlayWithQuibb();
 
-    // Shows the guide of a step, unless it isn't due.
+    // Shows the guide of a step if it is due.
     void ShowGuide(QuibbStep step, std::vector<stage::Ref<stage::RectTransform>> targets);
     // Marks the guides about the switches as seen, because the player already knows the switches.
     void SkipSwitches();

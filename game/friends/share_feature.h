@@ -14,16 +14,18 @@ namespace Engine {
 
 class ShareFeature final : public BaseFeature {
 public:
-    // Whether the player wants to share, as chosen on the last screen with a checkbox for it.
+    // Whether the checkbox for sharing is ticked when the popup of a collection or an episode opens. These popups store
+    // the player's last choice here.
     bool IsFacebookShareToggleOn = true;
 
     bool IsShareEnabled() const;
-    // Whether the player wants the game to offer sharing. A setting, which is stored on this device.
+    // Whether sharing is switched on in the settings of this device. Always false unless the player has signed in with
+    // the social network.
     bool IsSharingEnabled() const;
     void EnableSharing(bool isOn);
     // Whether the player can share on the social network. False unless they have signed in with it.
     bool IsFacebookShareEnabled() const;
-    // Whether the game offers to share the player's successes, which the player can switch off.
+    // Whether the game offers to share the player's successes. The player can switch this off in the settings.
     bool OffersStories() const;
 
     // These call back once, with a failure if the player hasn't shared anything.

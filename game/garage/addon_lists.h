@@ -18,7 +18,7 @@ class CarAddonButtonView;
 
 class CarAddonSelectPopupView : public BasePopupView<> {
 public:
-    // Adds the button of a part. Pressing it also closes the popup.
+    // Adds a button for a part. Pressing it also closes the popup.
     virtual void AddAddonButton(CarAddonButtonView& button);
 
 private:
@@ -42,9 +42,9 @@ private:
 
 class FloatingAddonSelectorView : public BaseView<> {
 public:
-    // Moves the list into the container, and lets it point at the target.
+    // Moves the list into the container, and points its arrow at the target.
     void Init(stage::RectTransform& container, const stage::RectTransform& target, std::function<void()> onClose);
-    // Adds the button of a part. Pressing it also closes the list.
+    // Adds a button for a part. Pressing it also closes the list.
     virtual void AddAddonButton(CarAddonButtonView& button);
 
 private:

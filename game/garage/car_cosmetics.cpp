@@ -240,7 +240,7 @@ void CarCosmeticsController::EnableAddonMarkers(bool isEnabled) {
 void CarCosmeticsController::WatchMarkers(CarAvatarView& car) {
     for (const CarViewAddonSlot& slot : car.Addons())
         if (slot.Marker)
-            // Don't capture a shared pointer to this controller: the car outlives it.
+            // Don't capture a shared pointer to this controller: the subscription would keep the controller alive.
             _markers += slot.Marker->OnClick.Subscribe(
                 [this, slotId = slot.SlotId, marker = slot.Marker] { OfferAddons(slotId, *marker->GetRect()); });
     car.EnableAddonMarkers(_hasMarkers);

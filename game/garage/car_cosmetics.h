@@ -1,5 +1,5 @@
-// A car that the player can look at and dress, with buttons for the parts that fit it. Used in the garage, and in the
-// popups that show a single car.
+// A car that the player can look at and customize, with buttons for the parts that fit it. Used in the garage, and in
+// the popups that show a single car.
 //
 //     _cosmetics = Create<CarCosmeticsController>();
 //     _cosmetics->Init(*View()->_cosmetics, car);
@@ -34,12 +34,13 @@ public:
     void Init(CarCosmeticsView& view, const CarAvatarCosmetics& car, bool isPreview = false,
         std::function<void()> onShown = {});
 
-    // Replaces the car by another one, which rolls in. Does nothing if the same car is already there, so that the car
+    // Replaces the car with another one, which rolls in. Does nothing if the same car is already there, so that the car
     // keeps the parts that the player is trying on.
     void LoadCar(const CarAvatarCosmetics& car);
-    // Null takes off the slot's part. Does nothing for the paint, which can only be replaced.
+    // Puts a part on the car, or takes the slot's part off if `addon` is null. The paint can't be taken off, only
+    // replaced.
     void SelectAddon(const std::string& slotId, const GameContentCarAddon* addon);
-    // Shows the car with the parts that the player has just decided to drive with.
+    // Shows the car as the player has just saved it.
     void UpdateEquippedCosmetics(const CarAvatarCosmetics& car);
     // Updates the buttons, since the player may have got new parts.
     void Refresh();

@@ -40,7 +40,7 @@ public:
 
 private:
     stage::Ref<stage::Image> _icon;
-    // The parts of the button from here to `_price` may be null.
+    // The members from here to `_price` may be null.
     stage::Ref<stage::Text> _name;
     stage::Ref<stage::Object> _chosen, _worn, _priceTag, _lock;
     stage::Ref<PackageView> _price;

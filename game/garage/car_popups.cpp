@@ -93,7 +93,7 @@ void CarPurchasePopupController::ShowOffer() {
     const bool isOwned = GetFeature<GarageFeature>()->HasCar(_pack->CarAvatar->Hri);
     const bool isSale = !isOwned && time &&
                         GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(time->startsat(), time->endsat());
-    // The popup shows the car in the paint that the player tries on, which is not part of the price.
+    // If the player has chosen a paint that costs extra, say so instead of describing the car.
     const auto* const own = _pack->CarAvatar->DefaultSkin();
     const auto* const paint = isOwned || !own ? nullptr : WantedPaint();
     View()->_buyTheCarFirstNotice->GetObject().SetActive(paint);
@@ -138,8 +138,8 @@ void CarPurchasePopupController::OnPostLoadAssets(ResultCallback onComplete) {
 }
 
 void CarPurchasePopupController::OnChildrenDisposed() {
-    // Stop the guide that explains this popup. After a purchase, the next guide is already visible, and would be
-    // stopped as well: do nothing then.
+    // Stop the guide that explains this popup, but not after a purchase: then the next guide is already visible, and
+    // would be stopped as well.
     if (!_isBought) GetFeature<TooltipFeature>()->ForcefullyStop({"garage_carpack_purchase"});
 }
 
@@ -193,7 +193,7 @@ void CarPurchaseCompletePopupController::OnViewLoaded() {
     GetSoundService()->LoadAndPlaySound("sfx_garage_new_car");
 }
 
-// Also call back if the popup could not be loaded. It is then closed without ever being shown.
+// Calls `_onCurtain` once, when the popup covers the screen, or when it closes because it couldn't be loaded.
 void CarPurchaseCompletePopupController::PopupStateChanged() {
     const bool isOverAll = State() == PopupState::Shown || State() == PopupState::Closed;
     if (const auto onCurtain = isOverAll ? std::exchange(_onCurtain, {}) : nullptr) onCurtain();

@@ -1,4 +1,4 @@
-// Popups that show a single car: to buy it, to look at it, and to welcome it after the purchase.
+// Popups that show a single car: to buy it, to look at it, and to present it after the purchase.
 #pragma once
 
 #include <functional>
@@ -40,7 +40,7 @@ private:
     bool _isBought = false;
 };
 
-// Shows a car from a reward, in all its paints.
+// Shows a car that is part of a reward. The player can look at it in each of its paints.
 class CarPreviewPopupController final : public BasePopupController<BaseCarPopupView> {
 public:
     std::string DefaultAssetName() const override { return "CarPreviewPopup"; }
@@ -53,7 +53,7 @@ private:
     const GameContentCarAvatar* _car = nullptr;
 };
 
-// Welcomes a new car, which drives in between two curtains.
+// Presents the player's new car, which drives in between two curtains.
 class CarPurchaseCompletePopupController final : public BasePopupController<CarPurchaseCompletePopupView> {
 public:
     std::string DefaultAssetName() const override { return "CarPurchaseCompletePopup"; }

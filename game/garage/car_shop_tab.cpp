@@ -40,7 +40,8 @@ public:
         for (const auto& view : {_price, _salePrice})
             if (view) GetService<InventoryBingoService>()->Display(price, *view);
     }
-    // Places the pack on its shelf, whose upper left corner is 0. A narrow pack has its name above the price.
+    // Places the pack on its shelf. `place` is measured from the shelf's upper left corner. A narrow pack has its name
+    // above the price.
     void PlaceIn(const stage::Rect& place) {
         constexpr float WidthWithName = 400;
         GetRect()->SetSize(place.Size());
@@ -134,7 +135,7 @@ ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float
 }
 
 ShelfPlan PlanUprightShelf(const std::vector<CarShopPackType>& packs, stage::Vector2 row, float spacing) {
-    // How many times higher the row of a big pack is than any other row.
+    // A big pack is this many times as high as the others.
     static constexpr float Larger = 1.6f;
     ShelfPlan plan{.Size = {row.x, 0}};
     for (const CarShopPackType type : packs) {
@@ -242,8 +243,7 @@ void CarShopTabController::OnTabInitialized() {
     Fill();
 }
 
-// Scales the shelves up if there is more space than they need. The number of rows doesn't change: two, or one column on
-// a portrait screen.
+// Scales the shelves up if there is more space than they need. Doesn't change how many rows they have.
 void CarShopTabController::FitShelves() {
     static constexpr float Largest = 1.7f;
     GetMonoService()->WaitForLateUpdateFrames(1, WhileAlive([this] {
@@ -329,7 +329,7 @@ void CarShopTabController::ScrollToStart() {
     if (const auto& shelf = View()->_scroll->Content()) shelf->SetAnchoredPosition({});
 }
 
-// Points at the first car that a new player should buy. It may be out of sight on the shelf.
+// Scrolls to the car that a new player should buy first, and points at it.
 void CarShopTabController::ShowTutorialCar() {
     const auto garage = GetFeature<GarageFeature>();
     if (!garage->CanShowPurchaseTutorial() || !GetFeature<TooltipFeature>()->CheckShowTooltip("garage_carshop")) return;

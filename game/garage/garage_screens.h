@@ -1,4 +1,5 @@
-// Gives GarageFeature the popups of the garage, which its own folder can't include. Shows new players their first car.
+// Gives GarageFeature functions that create the garage's popups, because game/cars/ can't include game/garage/. Also
+// shows new players their first car.
 #pragma once
 
 #include "framework/core/base_feature.h"

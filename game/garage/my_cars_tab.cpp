@@ -148,7 +148,7 @@ void MyCarsTabController::AddCar(const GameContentCarAvatar& car) {
         added->Rarity = car.Rarity;
         added->_rarity->Show(car.Rarity);
         added->_car->GetObject().Hide();
-        // Add 1, because the object from which the groups are copied is in front of all groups.
+        // Add 1, because the object from which the groups are copied comes before all groups.
         added->GetObject().SetSiblingIndex(
             View()->_carGroup->GetObject().SiblingIndex() + static_cast<std::size_t>(group - _groups.begin()) + 1);
         group = _groups.insert(group, added);
@@ -213,7 +213,7 @@ void MyCarsTabController::OnCosmeticsChanged() {
     for (const auto& part : wanted.Addons())
         if (offer == GarageOffer::NotWon && part.Addon->IsTrophy && !garage->HasAddon(part.Addon->Hri))
             view->_note->SetText(part.Addon->Description);
-    // Show another text if the player already drives this car and has only changed its parts.
+    // Use a different text if the player already drives this car and has only changed its parts.
     view->_selectBtn->SetButtonText(
         garage->GetCurrentCarCosmetics()->Avatar == wanted.Avatar ? "Keep this look" : "Drive this one");
     if (offer == GarageOffer::Buy) {
@@ -235,7 +235,7 @@ void MyCarsTabController::Drive(const CarAvatarCosmetics& car) {
     for (const ListedCar& listed : _cars) {
         if (listed.Car != driven.Avatar) continue;
         listed.Picture->LoadAddon(CarAvatarSlot::SkinSlot, PaintOf(driven));
-        // Let the tick pop up on this car.
+        // Make the tick pop up on this car's button.
         stage::RectTransform& tick = *listed.Button->_equippedIndicator->GetRect();
         tick.SetLocalScale({0.2f, 0.2f, 1});
         Tweens().Register(stage::Tween::Scale(tick, 1, 0.25f).SetEase(stage::Ease::OutBack), true);
@@ -268,7 +268,7 @@ void MyCarsTabController::BuyNext(std::deque<const GameContentCarAddon*> addons)
         const auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
         popup->Init("AddonPurchaseFailedPopup");
         GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
-        // Update the price to the parts that are still to be bought.
+        // Show the price of the parts that are still to be bought.
         OnCosmeticsChanged();
     });
     GetFeature<ShopFeature>()->Buy(pack, View(), onPurchase, {});
@@ -276,7 +276,7 @@ void MyCarsTabController::BuyNext(std::deque<const GameContentCarAddon*> addons)
 
 void MyCarsTabController::ShowTab() {
     BaseTabController::ShowTab();
-    // Let the buttons pop up one after the other. Leave out those further down, which the player can't see yet.
+    // Make the buttons pop up one after the other. Leave out those further down, which the player can't see yet.
     constexpr std::size_t InSight = 10;
     for (std::size_t i = 0; i < std::min(_cars.size(), InSight); ++i) {
         stage::RectTransform& button = *_cars[i].Button->GetRect();

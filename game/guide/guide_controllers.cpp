@@ -104,7 +104,7 @@ void GuideControllerBase::OnChildrenDisposed() {
     if (OnEnded) std::exchange(OnEnded, {})(*this);
 }
 
-// Pointers
+// Arrows that show where to press
 
 void GuideController::OnViewLoaded() {
     GuideControllerBase::OnViewLoaded();
@@ -146,7 +146,7 @@ void BubbleControllerBase::OnViewLoaded() {
         if (view._hint) view._hint->Hide();
     }
     Keep(view._confirmButton->OnClick.Subscribe([this] { Finish(); }));
-    // Lift the shade first: the same press also triggers the element, which may show a popup.
+    // Lift the shade, because it holds back popups: the same press also triggers the element, which may show one.
     Keep(view.OnElementPressed.Subscribe([this] {
         stage::Get<Shade>().Lift();
         Finish();
@@ -169,7 +169,7 @@ void BubbleControllerBase::StopPointing() {
 void CurrencyTooltipController::OnViewLoaded() {
     BubbleControllerBase::OnViewLoaded();
     if (!_request.Gift) return;
-    // Don't show the daily coins and credits. The player gets them anyway.
+    // Don't show the daily coins and credits: the player doesn't get them now, but each day at the box office.
     pellavo::Items shown = ItemsAggregator::Aggregate(_request.Gift->Items());
     shown.mutable_container()->mutable_currencies()->clear_dailycoins();
     shown.mutable_container()->mutable_currencies()->clear_dailybingocredits();

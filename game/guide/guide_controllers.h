@@ -1,5 +1,5 @@
-// One guide on the screen, from its request to its end. When it ends, it releases the popups that it has held back and
-// the elements that it has highlighted.
+// Shows one guide: a pointer or a bubble. A pointer is an arrow that shows where to press. A bubble holds back popups,
+// and highlights the elements that it is about.
 #pragma once
 
 #include <functional>
@@ -63,7 +63,7 @@ private:
     bool _isFinished = false;
 };
 
-// A pointer. It lets presses through, and ends when its target is pressed.
+// An arrow that shows where to press. It lets presses through, and ends when its target is pressed.
 class GuideController final : public BaseViewController<GuideView, NoModel, NoModel, GuideControllerBase> {
 public:
     bool IsCovered() const override { return _isCovered; }

@@ -62,7 +62,7 @@ CanvasSettings GuideView::GetCanvasSettings() const {
     return settings;
 }
 
-// Only watches presses on the elements, which receive them as usual.
+// Watches for presses on the elements without blocking them.
 void GuideView::OnUpdate() {
     if (!_element) return;
     for (const auto& change : stage::Get<stage::Input>().PointerChanges()) {
@@ -96,12 +96,12 @@ void GuideView::MoveNoteAside(const stage::Rect& element, const stage::RectTrans
     stage::Vector2 shift;
     const stage::Rect arrow = _arrowRect->BoundsIn(area);
     if (Touches(element, note) || Touches(arrow, note)) {
-        // Above the element, keep the note beside the arrow: further to the left, it would seem to describe the
-        // neighbouring element.
+        // Move the note to the left of what it covers. If the note isn't beside the element, keep it close to the
+        // arrow: further to the left, it would seem to describe the neighbouring element.
         const bool isAtItsHeight = note.y < element.Max().y && element.y < note.Max().y;
         shift.x = (isAtItsHeight ? element.x - GapToArrow : arrow.x) - note.Max().x;
-        // Put the note above the arrow if there is no room to the left, or if the arrow points down at the element and
-        // the note would cover similar elements beside it.
+        // Put the note above the arrow instead if there is no room to the left, or if the note would hide the element's
+        // neighbours there.
         const bool standsOnIt = arrow.Center().y > element.Max().y;
         if (note.x + shift.x < area.LocalRect().x || (isAtItsHeight && standsOnIt))
             shift = {0, std::max(arrow.Max().y, element.Max().y) + GapToArrow - note.y};
@@ -112,7 +112,8 @@ void GuideView::MoveNoteAside(const stage::Rect& element, const stage::RectTrans
 }
 
 void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {
-    // Point at the element from the side with more room. If the element fills the screen, point at its middle.
+    // Point at the element from above or below, where there is more room. If the element is taller than half the
+    // screen, point at its middle.
     const float above = area.Max().y - element.Max().y, below = element.y - area.y;
     const bool isAbove = above >= below;
     const bool isLarge = element.height > area.height / 2;
@@ -141,7 +142,7 @@ void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {
     if (_offset != stage::Vector2() && _arrowRect) PlaceTail(element, middle);
 }
 
-// Places arrow and text beside a tall, narrow element. Above or below it, the highlighted element would cover the text.
+// Places the arrow and the text beside a tall, narrow element. Text above or below the element would be covered by it.
 void GuideView::PlaceBeside(const stage::Rect& element, const stage::Rect& area) {
     const float side = element.Center().x <= area.Center().x ? 1.0f : -1.0f;
     const float arrow = _arrowRect->Width();

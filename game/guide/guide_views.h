@@ -22,14 +22,13 @@ public:
     stage::Event<> OnElementPressed;
 
     void SetText(const std::string& text);
-    // Points at the first element and follows it. `offset` leads from the middle of the element to the text. If it is
-    // (0, 0), the text finds a free place beside the element.
+    // Points at the first element and follows it. `offset` is the position of the text, measured from the middle of the
+    // element. If it is (0, 0), the text finds a free place near the element.
     void PointAt(const std::vector<stage::Ref<stage::RectTransform>>& elements, stage::Vector2 offset);
     void SetCovered(bool isCovered);
     // Stops pointing and catching presses, while the guide fades out.
     void StopPointing();
 
-    // Returns the settings of the guide's canvas, such as its sorting order.
     CanvasSettings GetCanvasSettings() const;
 
     void OnUpdate() override;

@@ -228,9 +228,9 @@ void TooltipFeature::NextInQueue() {
     NextInQueue();
 }
 
-// Waits for a frame: the last guide may still be fading out, and the code that ended it may request the next one first.
-// Also waits until the player isn't touching the screen, because a bubble that appears below the finger would receive
-// the press.
+// Shows the next guide, but not in this frame: the last one may still be fading out, and the code that ended it may be
+// about to request another. If the player is touching the screen, waits until they let go (for LongestPress at most),
+// because a bubble that appears below the finger would receive the press.
 void TooltipFeature::NextInQueueSoon() { NextInQueueAfterPress(stage::Get<stage::Clock>().RealTime() + LongestPress); }
 
 void TooltipFeature::NextInQueueAfterPress(double latest) {
@@ -257,7 +257,7 @@ void TooltipFeature::StartTooltipFlow(TooltipQueueData tooltip) {
     guide->OnFinished = [this](const GuideControllerBase& finished) { OnGuideFinished(finished); };
     guide->OnEnded = [this](const GuideControllerBase& ended) { OnGuideEnded(ended); };
     _currentTooltip = guide;
-    // Let the guide end when the game leaves its current state.
+    // End the guide when the game leaves its current state.
     GetService<ClientFSM>()->CurrentState()->Container().Add(guide);
     if (tooltip.Type == TooltipType::TypeCursor) stage::Get<Shade>().Lift();
     guide->Begin(std::move(tooltip), *look, *_tooltipConfig);
@@ -278,7 +278,7 @@ void TooltipFeature::OnGuideEnded(const GuideControllerBase& guide) {
 }
 
 // Ends the current guide if its target has disappeared. Also ends it if it waits for a press on a button that is
-// disabled, because the player was faster than the guide could load.
+// disabled, because the player pressed the button before the guide had loaded.
 void TooltipFeature::CheckHighlightedElements() {
     if (!_currentTooltip) return;
     const auto& elements = _currentTooltip->Request().HighlightedElements;

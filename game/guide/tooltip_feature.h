@@ -47,8 +47,8 @@ public:
     // Requests a guide. Does nothing and doesn't call back if `condition` is false. Calls back immediately if the
     // player has seen the guide before, unless its GhostGuide is set: then the guide is shown again.
     void ShowTooltip(TooltipQueueData tooltip, bool condition = true);
-    // Requests a pointer at something to press. StopCursorGuide can remove it by its `parentName`. An urgent one
-    // immediately replaces the current guide.
+    // Requests a pointer that shows the player what to press. StopCursorGuide can remove it by its `parentName`. An
+    // urgent one immediately replaces the current guide.
     void ShowCursorGuide(const std::string& guideId, stage::Ref<stage::RectTransform> target,
         const std::string& parentName = {}, bool condition = true, bool isUrgent = false);
     // Ends the current guide. If `parentName` is given, only ends a guide with that parent. A bubble that ends this way
@@ -68,7 +68,7 @@ public:
     // Whether a guide is being shown, or waiting for its turn.
     bool HasPendingGuides() const;
 
-    // Whether to take a new player into a round before they see the lobby. False once ResetLobbySkipTutorial was
+    // Whether to take a new player into a round before they see the lobby. False once ResetLobbySkipTutorial has been
     // called.
     bool SkipLobbyTutorial() const;
     void ResetLobbySkipTutorial();

@@ -33,10 +33,10 @@ struct TooltipQueueData {
     std::string OverrideAsset;
     std::string ParentName;
     bool DisplayOnPopup = true;
-    // Shows the guide only in `GameState`.
+    // Whether the guide can be shown only in `GameState`.
     bool StateRestriction = false;
     StateId GameState = StateId::Lobby;
-    // Shows the guide even if the player has seen it before.
+    // Whether the guide is shown even if the player has seen it before.
     bool GhostGuide = false;
     // The gift in a currency tooltip. The player gets it even if the guide is never shown.
     std::shared_ptr<PendingReward> Gift;
@@ -64,7 +64,7 @@ struct TooltipData {
 
 class TooltipFeatureConfig final : public BaseFeatureConfig {
 public:
-    // Seconds until a pointer disappears by itself.
+    // Seconds until a guide of the type `TypeCursor` disappears by itself.
     float CursorGuideTimeout = 7;
     int HighlightSortOrder = 999;
 

@@ -22,7 +22,7 @@ namespace Engine {
 
 class DoubleAchievementView final : public BaseView<> {
 public:
-    // The name of the room: an image, or a text if there is no image for it.
+    // `titlePicture` shows the name of the room as an image. If there is no such image, `title` shows the name as text.
     stage::Ref<stage::Image> icon, titlePicture;
     stage::Ref<stage::Text> title, completeTierTxt;
     stage::Ref<TimerText> timer;
@@ -34,7 +34,8 @@ STAGE_REGISTER(DoubleAchievementView);
 
 class DoubleAchievementPopup final : public BasePopupView<>, public stage::DragHandler {
 public:
-    // Raised with 1 to scroll to the next card, which is to the left, or with -1 for the previous one.
+    // Raised when the player swipes: with 1 to show the next card, or with -1 for the previous one. The cards are lined
+    // up from right to left.
     stage::Event<int> OnScroll;
 
     // The card from which the others are copied.

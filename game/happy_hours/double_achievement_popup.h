@@ -1,5 +1,5 @@
-// The popup with the collections whose next tier has a double prize. Each has a card with a button that opens its room
-// or its saga.
+// The popup that shows the collections whose next tier has a double prize, each on its own card. The card's button
+// opens the collection's room or saga.
 #pragma once
 
 #include <memory>
@@ -39,7 +39,7 @@ private:
     void ShowArrows();
 
     std::string _achievementId;
-    // Sorted by their end, the earliest first.
+    // Sorted by when the double prize ends, the earliest first.
     std::vector<Card> _cards;
     int _selectedCardIndex = 0;
 };

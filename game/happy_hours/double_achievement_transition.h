@@ -26,7 +26,8 @@ private:
     // Seconds.
     float _cardTransitionTime = 0.4f;
     float _bgCardAppearDelay = 0.5f, _bgCardAppearTime = 0.3f;
-    // Changes per step: degrees, canvas units, and a fraction of the size.
+    // How a card changes with each step away from the front card: its angle in degrees, its position in canvas units,
+    // and its size as a fraction.
     float _cardRotationAngle = 3;
     float _cardXOffsetValue = 80;
     float _cardScaleReductionValue = 0.1f;

@@ -1,5 +1,5 @@
-// The lobby's button for active boosters. It shows them in turn, each with the time left, and a press opens a menu with
-// all of them.
+// The lobby's button for active boosters. It shows them in turn, each with the time left. A press opens a menu of these
+// boosters or, if there is only one, the booster's popup.
 #include "framework/core/back_handle_service.h"
 #include "framework/core/timer_service.h"
 #include "framework/ui/action_update_sync_controller.h"
@@ -47,7 +47,7 @@ class HappyHourLobbyButtonController final : public BaseViewController<HappyHour
                                              public IBackHandleFeatureListener {
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
-    // The active boosters that have an icon.
+    // Returns the active boosters that have an icon. Of several double prizes, returns only the one that ends first.
     std::vector<BoosterPtr> Collect() const;
     // Lets a new booster fly to this button, which has to appear first if no other booster is active.
     void AcceptFlight(TimedBoosterAnimEffectController& effect);

@@ -60,7 +60,8 @@ void GiftCenterFeature::Claim(ItemType gift, RewardCallback onClaimed) {
                 // Don't reset the count to 0: friends may have accepted more gifts in the meantime.
                 for (auto& goal : *_giftCenter->mutable_items())
                     if (goal.id() == id) goal.set_count(std::max(0, goal.count() - thanks));
-                // Fetch the count as well: it may have changed while the connection was lost.
+                // Then fetch the server's count: if the connection was lost during the claim, the client may have
+                // missed gifts that friends accepted.
                 FetchGiftCenter();
             } else {
                 Debugger::LogError("[Controller][Inbox] Could not claim reward for sending gifts");

@@ -23,8 +23,8 @@ PopupOptions BetweenRounds(int priority) {
         .CloseReaction = PopupCloseReaction::None};
 }
 
-// Options for letters with things that the player may need to go on playing, such as coins. Their popups also open in
-// rooms and sagas, and after a round.
+// Options for the popups of letters with coins or other things that the player may need to keep playing. These popups
+// also open in rooms and sagas, and after a round.
 PopupOptions Everywhere(int priority) {
     return {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room, StateId::EndGame},
         .CloseOnBlockerClick = false,

@@ -49,7 +49,7 @@ stage::Subscription ClaimButton::WhenPressed(ControllerBase& controller, Claim c
     return WhenPressed(controller, OwnRows(), std::move(claim), std::move(onClaimed));
 }
 
-// Invisible rows below the button: the player only sees the icons that fly from them.
+// Returns invisible rows for the reward: the player only sees the icons that fly from them.
 PackageViewBase& ClaimButton::OwnRows() {
     if (_ownRows) return *_ownRows;
     stage::Object& rows = stage::Object::Create("Claimed", &GetObject());

@@ -37,7 +37,7 @@ class VoucherFeature final : public BaseItemCurrencyFeature {
 public:
     VoucherFeature() : BaseItemCurrencyFeature(ItemType::Voucher) {}
 
-    // Whether vouchers can pay for a thing: it must cost real money, and they must cover the whole price.
+    // Whether vouchers can pay this price. It must be in real money, and the vouchers must cover all of it.
     bool IsUsable(bool isRealMoney, int priceInCents) const { return isRealMoney && Amount() >= priceInCents; }
     std::string TextFormat(const ItemLayoutConfig& layout, std::int64_t amount) const override;
 };

@@ -34,9 +34,10 @@ public:
     // happens to that screen, and immediately if the caller drops the result. See pending_reward.h.
     std::shared_ptr<PendingReward> Grant(const pellavo::Items& items);
 
-    // Adds the items without showing them. Prices have negative amounts.
+    // Adds the items without showing them. To take items from the player, pass negative amounts.
     void Deposit(const pellavo::Items& items);
-    // Sets a balance that the server has sent. It already includes rewards that have yet to be deposited.
+    // Sets a balance that the server has sent. Subtracts rewards that have yet to be deposited, because the server has
+    // already included them.
     void SetBalance(ItemType type, std::int64_t amount);
     // The amount in rewards that have yet to be deposited. The server's own balance already includes it.
     std::int64_t PendingAmount(ItemType type) const;
@@ -44,7 +45,7 @@ public:
     // chest or package in that reward. Use this instead of PendingAmount for kinds that have ids.
     void VisitPendingRewards(const std::function<void(const pellavo::Items& items)>& visit) const;
     // Whether the player can pay a price. If the price has several entries of one kind, it is enough that the player
-    // can pay one of these. The amounts may be positive or negative.
+    // can pay one of these. The amounts may also be negative, as Deposit needs them to charge the player.
     bool CanWithdraw(const pellavo::Items& items) const;
 
     // Null, with an error in the log, for kinds that the inventory doesn't count, such as bingo cards and XP.
@@ -65,10 +66,10 @@ public:
     void Display(const pellavo::Items& items, PackageViewBase& view, ResultCallback onComplete,
         const ItemMultiplierEffect& multiplier);
     void CancelDisplay(const PackageViewBase& view);
-    // Loads an icon from the CurrencySpritesHolder, by its name there.
+    // Loads an icon from the CurrencySpritesHolder by its name.
     void GetCurrencySprite(const std::string& spriteName, SpriteCallback onLoaded);
 
-    // The kind that a price calls "coin" or "bingoCredit"; Unrecognized for any other name.
+    // Returns Coins for "coin", BingoCredits for "bingoCredit", and Unrecognized for any other name.
     static ItemType ItemTypeFromString(std::string_view currency);
     static std::string GetGiftName(ItemType type, bool plural);
 

@@ -25,7 +25,7 @@ std::int64_t AmountOf(const TItem& item) {
     else return 1;
 }
 
-// A price may be positive or negative.
+// Some prices are negative amounts, so that depositing them charges the player.
 bool IsEnough(std::int64_t held, std::int64_t price) {
     if (price < 0) return held >= 0 && held + price >= 0;
     return price == 0 || held >= price;

@@ -1,6 +1,6 @@
 // Base classes of the features that hold what the player owns, one feature for each kind of item. Most kinds need only
-// three lines that name the base class and the kind: see currency_features.h and items_by_id.h. Kinds that belong
-// to a larger feature are in its folder, such as cars/car_items.h.
+// a few lines that name the base class and the kind: see currency_features.h and items_by_id.h. Kinds that belong to a
+// larger feature are in its folder, such as cars/car_items.h.
 #pragma once
 
 #include <functional>
@@ -54,8 +54,8 @@ public:
 
     ItemType GetItemType() const { return _type; }
 
-    // OnItemUpdate is raised after each change of this kind, OnDepositComplete once for each bundle, after all its
-    // entries.
+    // OnItemUpdate is raised after each change to the player's items of this kind. OnDepositComplete is raised once for
+    // each deposit that contains this kind, after all its entries have been added.
     stage::Event<const IItemAmountFeature&> OnItemUpdate;
     stage::Event<> OnDepositComplete;
 
@@ -78,7 +78,7 @@ public:
     const std::shared_ptr<const ItemConfig>& GetItemConfig() const { return _config.Get(); }
     // Calls back with null if the configuration can't be loaded.
     void LoadConfig(SharedAsset<ItemConfig>::Callback onLoaded);
-    // Loads an icon from the CurrencySpritesHolder, by its name there.
+    // Loads an icon from the CurrencySpritesHolder by its name.
     void GetCurrencySprite(const std::string& spriteName, SpriteCallback onLoaded);
 
 protected:
@@ -89,7 +89,8 @@ private:
     SharedAsset<ItemConfig> _config;
 };
 
-// The base of a kind whose entries in a bundle are protocol messages of the type TItem.
+// The base of a feature for one kind of item. TItem is the protocol message in which bundles list items of this kind,
+// such as ItemCurrency for coins.
 template <class TItem>
 class BaseItemFeature : public ItemFeature {
 public:
@@ -122,7 +123,7 @@ private:
         std::shared_ptr<const stage::Sprite> icon, stage::Ref<ViewBase> iconView);
 };
 
-// A kind that has one amount. The amount may become negative, because the client never corrects the server's numbers.
+// A kind that has one amount. Deposits can make it negative: there is no lower limit.
 class BaseItemCurrencyFeature : public BaseItemFeature<pellavo::ItemCurrency> {
 public:
     using BaseItemFeature::BaseItemFeature;
@@ -150,10 +151,10 @@ class BaseItemMapFeature : public BaseItemFeature<pellavo::Item> {
 public:
     using BaseItemFeature::BaseItemFeature;
 
-    // Raised after each deposit if the player now has some of this id, even if the deposited amount was negative.
+    // Raised after each deposit, even of a negative amount, unless the player has none of this item left.
     stage::Event<const pellavo::Item&> OnItemAdded;
 
-    // The amount of each id, in the order in which the player first got them.
+    // The amount of each id, in the order in which the ids were added.
     const stage::OrderedMap<std::string, std::int64_t>& Inventory() const { return _inventory; }
     // The amount of one id, or 0.
     std::int64_t GetAmount(const std::string& itemId) const;

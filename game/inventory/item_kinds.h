@@ -28,7 +28,8 @@ struct ItemKind {
 // Null for Unrecognized, and for numbers that aren't in the enumeration.
 const ItemKind* FindItemKind(ItemType type);
 
-// The name of the icon of something that is won in rounds, for GetCurrencySprite. Empty for other kinds.
+// Returns the name of the kind's icon, for GetCurrencySprite. Empty except for common rewards, such as coins, XP and
+// trophies.
 std::string IconOf(ItemType type);
 
 // The bundle's entries of this kind. TItem is their protocol message: ItemCurrency, Item, Package and so on. Callers

@@ -1,5 +1,5 @@
-// Merges the entries of a reward: into one for each currency, and one for each id of most artifacts. Chests stay
-// separate.
+// Merges entries of a reward that have the same kind and id, such as two amounts of coins. Some kinds stay separate,
+// such as chests and album cards.
 #pragma once
 
 namespace pellavo {

@@ -43,7 +43,8 @@ public:
     void ShowIn(PackageViewBase& view, const pellavo::Items& shown, ResultCallback onComplete = {});
 
     // Lets the rows fly to their counters, then deposits the reward and calls back. Only the first call has an effect.
-    // The controller is kept in memory until then; if it has been disposed, it isn't called back.
+    // The controller stays in memory until the rows have landed. If it has been disposed by then, `onComplete` isn't
+    // called.
     void Collect(ControllerBase& controller, std::function<void()> onComplete = {});
     void Collect(ControllerBase& controller, EffectContext context, std::function<void()> onComplete = {});
 
@@ -68,7 +69,7 @@ private:
     bool _isDeposited = false;
 };
 
-// Answers a screen that claims something. `reward` is null if the claim was refused or got no answer.
+// Called with the answer to a claim. `reward` is null if the claim was refused or got no answer.
 using RewardCallback = std::function<void(const std::shared_ptr<PendingReward>& reward)>;
 
 }  // namespace Engine

@@ -61,8 +61,8 @@ public:
         });
     }
 
-    // Runs a trade that ends later than its answer, such as a purchase that the server still has to deliver. The next
-    // trade starts when the last copy of `turn` is released.
+    // Runs a trade that ends later than its answer, such as a purchase that the server still has to deliver. `trade`
+    // receives a pointer. The next trade starts when the last copy of that pointer is released.
     void RunLongTrade(stage::LateCallback<std::shared_ptr<void>> trade);
 
     // Runs `act` while no trade is under way. `sent` is the number of trades sent so far.

@@ -38,7 +38,7 @@ public:
     TreasureIslandBonusChestBoostTokenFeature()
         : TreasureIslandItemFeature(
               ItemType::TreasureIslandBonusChestBoostToken, &TreasureIslandAssetConfig::BonusChestBoostToken) {}
-    // There is never more than one boost, so it has no number.
+    // Returns an empty text, because there is never more than one boost.
     std::string TextFormat(const ItemLayoutConfig&, std::int64_t) const override { return {}; }
 };
 

@@ -62,7 +62,7 @@ public:
     std::vector<stage::Ref<stage::Image>> _levelDots;
     stage::Color _doneColor, _currentColor, _comingColor;
     stage::Ref<PackageView> _levelRewardPv;
-    // All chests that can be the last one of an island. Only the one with the name FinalChestPrizeId is shown.
+    // The possible looks of the island's last chest. Only the object with the name FinalChestPrizeId is shown.
     std::vector<stage::Ref<stage::Object>> _megaRewardChestStates;
     std::vector<TreasureIslandLevel> _levels;
 
@@ -295,8 +295,8 @@ void TreasureIslandGameplayLobbyController::PlayChest(
     After(View()->_chestOpenTime, [this, chest] {
         PlayBonusChest(*chest, [this, chest] {
             if (chest->Answer->islevelcompleted()) return PlayLevelEnd(*chest);
-            // Check for the end of the island here, even though the last level hasn't ended: some servers report only
-            // the end of the island.
+            // Check the island as well: some servers report only the end of the island, and not the end of its last
+            // level.
             if (chest->Answer->istreasureislandcompleted()) return ShowMegaReward(chest->IslandReward);
             EnterPendingPlayerActionState();
         });
@@ -366,7 +366,7 @@ void TreasureIslandGameplayLobbyController::ShowMegaReward(const std::shared_ptr
     });
 }
 
-// Between chests
+// Collecting rewards, and leaving
 
 void TreasureIslandGameplayLobbyController::GiveWonRewards(Step done) {
     const auto rewards = std::exchange(_wonItems, {});

@@ -1,5 +1,5 @@
-// The medal of the treasure island in a room. Parts of keys fly there from the bingo cards. Between rounds, pressing
-// the medal takes the player to the island.
+// The treasure island's medal in a room. Parts of keys fly to it from the bingo cards. Between rounds, pressing the
+// medal takes the player to the island.
 #include "framework/core/timer_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"

@@ -37,12 +37,12 @@ class TreasureIslandTutorialPopupView final : public BasePopupView<> {
 };
 REGISTER_SCREEN(TreasureIslandTutorialPopupView, TreasureIslandTutorialPopupController);
 
-// The end
+// The end of the island
 
 class TreasureIslandEndFeaturePopupView final : public BasePopupView<> {
 public:
-    // The looks of the bonus chest, one for each tier. The second list is for the boosted chest, which is for sale
-    // beside the plain one.
+    // The looks of the bonus chest, one for each tier. `_paidChestTiers` are those of the boosted chest, which is for
+    // sale beside the plain one.
     std::vector<stage::Ref<stage::Object>> _chestTiers, _paidChestTiers;
     stage::Ref<PackageView> _freePackageView, _paidPackageView;
     stage::Ref<ClaimButton> _claimButtonFree, _claimButtonSale;
@@ -171,7 +171,7 @@ void TreasureIslandEndFeaturePopupController::CountKeys() {
             .OnComplete([this] { _settled->SpareKeys->Collect(*this, [this] { View()->Close(); }); }));
 }
 
-// More keys
+// Buying keys
 
 class TreasureIslandSaleOfferView final : public BaseEngineBehaviour {
 public:

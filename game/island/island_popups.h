@@ -23,7 +23,7 @@ class TreasureIslandSaleView;
 class TreasureIslandTutorialPopupView;
 struct SettledIsland;
 
-// Explains the island.
+// Explains how the treasure island works.
 class TreasureIslandTutorialPopupController final : public BasePopupController<TreasureIslandTutorialPopupView> {
     void OnViewLoaded() override {}
 };
@@ -40,7 +40,8 @@ private:
     void OnViewLoaded() override;
     void ShowOffer();
     void Claim(const RewardCallback& onAnswer);
-    // Claims the chest after the player has bought the boost. One parcel shows the contents of both.
+    // Claims the bonus chest after the player has bought the boost for it. One parcel shows the contents of the chest
+    // and of the purchase.
     void ClaimBoosted(PurchaseResult& purchase);
     // Turns the keys that are left into credits.
     void ConvertKeys();

@@ -18,7 +18,8 @@ class TreasureIslandTransitionAnimController final : public BaseViewController<T
 public:
     // Calls back when the wave covers the screen, or immediately if it can't be loaded.
     void Begin(const std::string& assetName, std::function<void()> onCovered);
-    // Lets the wave roll back: the next state has begun, or the player has to stay.
+    // Lets the wave roll back, so that the screen is visible again. Called when the next state has begun, or if the
+    // player can't leave the current one.
     void RollBack();
 
 private:

@@ -21,12 +21,12 @@ public:
     // The name of the event in TreasureIslandGlobalConfig, which lists its sales.
     std::string FeatureId;
     std::shared_ptr<const stage::Sprite> KeySprite, KeyFragmentSprite, BonusChestBoostToken;
-    // The part of a key on a square that isn't daubed yet.
+    // The image of a part of a key on a square that isn't daubed yet.
     std::shared_ptr<const stage::Sprite> CardKeyFragmentAlphaSprite;
 
     std::string GameplayLobbyPrefabName, LobbyTransitionPrefabName, TutorialPopupPrefabName;
     std::string OutOfKeysSalePopupPrefabName, EndFeaturePopupPrefabName, MegaRewardPopupPrefabName;
-    // The key of the entry in the event's context that names the last chest.
+    // The key of the last chest's name in the `context` that the server sends with the event.
     std::string FinalChestPrizeContextKeyId;
 
     STAGE_DESCRIBE(TreasureIslandAssetConfig, (), FeatureId, KeySprite, KeyFragmentSprite, BonusChestBoostToken,

@@ -54,7 +54,8 @@ pellavo::Items Without(const pellavo::Items& delivered, const pellavo::Items& re
     return rest;
 }
 
-// How far the client's clock may be ahead of the server's. The server pays no rewards before the end.
+// How long the client waits after the end of the event, because its clock may be ahead of the server's. The server pays
+// no rewards before the end.
 constexpr std::chrono::milliseconds ClockTolerance{1000};
 
 bool IsActiveIn(const TreasureIsland& island, int roomId) {
@@ -174,7 +175,8 @@ void TreasureIslandFeature::OnTimerEnded() {
     over->set_isended(true);
     _treasureIslandData = over;
     OnTreasureIslandTimerEnded.Raise();
-    // Update the shop now, so that it doesn't promise keys any more. The player may be busy for a while.
+    // Update the shop now, so that it stops offering keys. EndIfDue may have to wait until the player has finished a
+    // round.
     GetFeature<ShopFeature>()->RequestShopUpdate();
     EndIfDue();
 }
@@ -262,7 +264,7 @@ void TreasureIslandFeature::FetchIfDue() {
     CallTreasureIslandGet();
 }
 
-// The end
+// The end of the event
 
 void TreasureIslandFeature::EndIfDue() {
     static const TreasureIslandGlobalConfig Usual;
@@ -276,8 +278,8 @@ void TreasureIslandFeature::EndIfDue() {
     const auto popup = Create<TreasureIslandEndFeaturePopupController>();
     popup->Init(_config->EndFeaturePopupPrefabName, _treasureIslandData);
     Keep(popup->OnClose.Subscribe([this, popup = popup.get()](const PopupControllerBase&) {
-        // If another state has closed the popup before the player could claim anything, the popup opens again in that
-        // state.
+        // If the popup was closed by a change of state before the player could claim anything, it opens again in the
+        // new state.
         if (popup->IsClaimed()) OnEnded();
         else _endSequenceRunning = false;
     }));
@@ -467,8 +469,8 @@ void TreasureIslandFeature::ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurch
         *delivery.mutable_receiveditems() = Without(delivery.receiveditems(), *items);
         isHeldBack = true;
     }
-    // If the event has begun, but its look isn't loaded yet, the keys were removed from this purchase. Fetch the
-    // island: the server has already added the keys there.
+    // The removed keys may belong to the current island, if its look is still loading. Fetch the island again: its data
+    // includes them.
     if (isHeldBack && _treasureIslandData) CallTreasureIslandGet();
 }
 

@@ -1,6 +1,6 @@
 // The treasure island, an event that takes place now and then. While it lasts, bingo cards have parts of keys, and each
-// complete key opens a chest on the island. At the end the player gets the bonus chest, and credits for the keys that
-// are left.
+// complete key opens a chest on the island. At the end, the player gets the bonus chest if it is unlocked, and credits
+// for the keys that are left.
 #pragma once
 
 #include <cstdint>
@@ -103,11 +103,12 @@ private:
     void LoadLook();
     void StartEndTimer();
     void OnTimerEnded();
-    // Adds the keys and parts of keys won in a round. The ride home doesn't show them.
+    // Adds the keys and parts of keys that the player has won in a round. They aren't shown with the other rewards
+    // after the round.
     void Collect(const pellavo::GameSummaryResponse& summary);
 
     void OnStateChanged(const FSMState& state);
-    // Whether the player is in one of these states, and neither plays a round nor is on the way to another state.
+    // Whether the player is in one of these states. False during a round, and while the state changes.
     bool IsInBreak(const std::vector<StateId>& states) const;
     void FetchAgainLater();
     void FetchIfDue();
@@ -122,7 +123,8 @@ private:
     void LeaveForIsland(const std::shared_ptr<TreasureIslandTransitionAnimController>& wave);
     void Return();
 
-    // Remove the sales of events that aren't running from an offer, and their items from what the player has bought.
+    // An event's sales add items such as keys to shop packs. While the event isn't running, these functions remove its
+    // sales from an offer, and the added items from what the player receives.
     void ClearFeaturesSaleWhileFeaturesInactive(
         pellavo::ShopGetResponse_Shop_Segment_SegmentItem& offer, const GameContentShopPack& pack);
     void ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurchaseConsume& delivery);

@@ -15,13 +15,13 @@ class ContinentBackgroundView;
 
 struct ContinentBgData {
     int ContinentId = 0;
-    // The room whose own background "RoomBg<ID>" is shown, if it exists. Otherwise shows `RoomScenery`, or the
-    // background of the continent if that is empty.
+    // The room whose own background "RoomBg<ID>" is shown instead of the continent's, if there is one.
     int RoomId = -1;
+    // The scenery to show if the room has no background of its own. If empty, the continent's background is shown.
     std::string RoomScenery;
     // The background of the saga that the player is visiting. Replaces all others if it exists. May be empty.
     std::string SagaBackground;
-    // Fades in over the previous background.
+    // Whether the background fades in over the previous one.
     bool EnableTransition = false;
 };
 

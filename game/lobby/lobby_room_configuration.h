@@ -13,7 +13,7 @@ class LobbyRoomConfiguration final : public BaseFeatureConfig {
 public:
     // Where the lobby opens if the player's last continent is unknown.
     int DefaultContinentId() const { return _defaultContinentId; }
-    // The continent on which the room wheel looks for a room to send the player to.
+    // The continent on which GoToWheelFeature looks for a room where the player can spin the wheel.
     int NewEventsContinentId() const { return _newEventsContinentId; }
     const std::vector<int>& AliveContinentIds() const { return _aliveContinentIds; }
     // Whether the lobby may open on this continent if the player was there last. If not, the player can still visit it.

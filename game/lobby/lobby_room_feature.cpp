@@ -37,8 +37,8 @@ namespace Engine {
 namespace {
 
 constexpr std::int64_t MillisecondsPerHour = 60 * 60 * 1000;
-// The lowest loyalty level that always gives early access to rooms. Feature flags can give it to the two levels below,
-// too.
+// The lowest loyalty level with early access to rooms, if the flag "early_access_mobile_loyalty" is on. Two other flags
+// extend this to the two levels below.
 constexpr int EarlyAccessTier = 8;
 
 bool HasSagaRooms(const GameContentContinent& continent) {

@@ -62,14 +62,15 @@ public:
     const LobbyRoomConfiguration& Configuration() const;
 
     // Returns the continent's rooms that have a postcard, in the catalogue's order. During the tutorial, returns only
-    // its room.
+    // the tutorial's room.
     std::vector<const GameContentRoom*> FilterRooms(const GameContentContinent& continent) const;
-    // Available: exists for this player and this version of the game. Showable: also has a postcard. Playable: can be
-    // entered. Staff accounts (`IsSystemUser`) see and enter more rooms than others.
+    // An available room exists for this player and this version of the game. A showable room also has a postcard, and
+    // is open or opens soon. A playable room can be entered. Staff accounts (`IsSystemUser`) see and enter more rooms
+    // than others.
     bool IsRoomAvailable(const GameContentRoom& room) const;
     bool IsRoomShowable(const GameContentRoom& room) const;
     bool IsRoomPlayable(const GameContentRoom& room, bool includeSystemUserCheck) const;
-    // Whether the room is open early on this platform, and not yet on all others.
+    // Whether the room is already open on this platform, but not yet on all others.
     bool IsRoomPlayableOnlyOnWebappOrAllExceptFacebook(const GameContentRoom& room) const;
     bool IsEarlyAccessAvailable() const;
     bool IsVersionValid(const GameContentRoom& room) const;

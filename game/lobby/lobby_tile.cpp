@@ -14,7 +14,7 @@ STAGE_REGISTER(LobbyTile);
 namespace {
 
 constexpr float SecondsBetweenHops = 8;
-// How often the tile hops while there is no input from the player.
+// How many times the tile hops without any input from the player.
 constexpr int MostHops = 3;
 
 }  // namespace

@@ -1,5 +1,6 @@
-// A tile beside the lobby's deck, made from the template "lobby/Tile". Tiles on the left have something to collect,
-// tiles on the right end soon. Each feature decides what its tile shows, in the controller of its own view:
+// A tile beside the lobby's deck of postcards, made from the template "lobby/Tile". Tiles on the left are for things to
+// collect, tiles on the right for things that end soon. Each feature decides what its tile shows, in the controller of
+// its own view:
 //
 //     View()->_tile->SetShown(cards->IsOpen());
 //     View()->_tile->SetPlate("7/10");
@@ -37,14 +38,14 @@ public:
     // hides the plate.
     void SetPlate(const std::string& words);
     void CountDownTo(std::int64_t endsAt, std::function<void()> onEnd = {});
-    // The text on the plate, for a BoosterCountdown.
+    // The text on the plate, in which a BoosterCountdown can show the time left.
     const stage::Ref<TimerText>& Time() const { return _time; }
 
     void RequestAttention(AttentionReason why, const std::string& words = "Claim");
     void CancelAttention() { _reason.reset(); }
     std::optional<AttentionReason> Reason() const { return _reason; }
 
-    // Called by LobbyColumns: whether this is the one tile that draws the player's attention.
+    // Called by LobbyColumns, which highlights only the tile with the most important reason for attention.
     void SetHighlighted(bool isHighlighted);
     bool IsHighlighted() const { return _isHighlighted; }
     void OnDisable() override { SetHighlighted(false); }

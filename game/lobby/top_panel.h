@@ -1,4 +1,5 @@
-// The bar along the top: the player's profile and possessions, and shortcuts to everything else.
+// The bar along the top of the screen. It shows the player's profile and what they own, and has shortcuts to other
+// screens.
 #pragma once
 
 #include "framework/engine.h"

@@ -17,7 +17,8 @@ public:
     stage::Ref<stage::RectTransform> CategoryContentContainer;
     stage::Event<> OnCloseClick;
 
-    // Events to which the template reacts. The bar is invisible until it has reacted to `OnInit`.
+    // Each function raises an event to which the template reacts. The bar is invisible until the template has reacted
+    // to `OnInit`.
     void Init() { _events.OnInit.Raise(); }
     void Show(const std::string& categoryKey) { _events.OnShowCategory.Raise(categoryKey); }
     void Hide() { _events.OnHide.Raise(); }
@@ -77,7 +78,7 @@ void LobbyBottomPanelController::Close() {
 
 void LobbyBottomPanelV2Controller::OnViewLoaded() {
     LobbyBottomPanelController::OnViewLoaded();
-    // These buttons already got their controllers when the view was loaded.
+    // Initialize the buttons that are part of the template. They got their controllers when the view was loaded.
     for (const auto& button : Container().GetChildControllersByType<IEventButtonController>())
         if (const auto controller = std::dynamic_pointer_cast<ViewControllerBase>(button))
             button->Init(*controller->GetView());

@@ -52,7 +52,7 @@ private:
     stage::Subscription _sizes;
 };
 
-// The variant with buttons for events in the bar itself.
+// The second version of the bar. It has buttons for events in the bar itself, not only in a category.
 class LobbyBottomPanelV2Controller final : public LobbyBottomPanelController {
     std::string DefaultAssetName() const override { return "LobbyBottomBarV2View"; }
     void OnViewLoaded() override;

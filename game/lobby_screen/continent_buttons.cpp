@@ -44,7 +44,7 @@ private:
         _levelText, _isV2)
 };
 
-// Highlights the button with a frame and a turning glow, and enlarges the ball that lives on the continent.
+// Highlights the button with a frame and a turning glow, and enlarges the continent's character.
 class ContinentButtonTransition final : public Transition {
     void In() override;
     void Out() override;

@@ -14,7 +14,7 @@ namespace Engine {
 class BaseContinentButtonView : public BaseView<> {
 public:
     int ContinentId() const { return _continentId; }
-    // Whether the world tour button may display this continent's icon, to show how far the player has got.
+    // Whether the world tour's button can show this continent as the one that the player has reached.
     bool ShowProgress() const { return _showProgress; }
     void Init(std::function<void()> onClick);
     void Select() { In(); }
@@ -41,7 +41,7 @@ private:
 class ContinentHighlight {
 public:
     void Set(std::vector<std::shared_ptr<ContinentButtonController>> buttons, int continentId);
-    // Returns false, and changes nothing, if the continent has no button here.
+    // Returns false, and changes nothing, if the continent has no button in this group.
     bool MoveTo(int continentId);
     void Clear() { _buttons.clear(), _current.reset(); }
     const std::vector<std::shared_ptr<ContinentButtonController>>& Buttons() const { return _buttons; }

@@ -1,4 +1,5 @@
-// The categories that lead to continents: the world tour, and tours that only run for a while.
+// The categories of the lobby's bottom bar that lead to continents: the world tour, and tours that are open for a
+// limited time.
 #include "framework/states/loading_screen.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
@@ -86,11 +87,12 @@ using WorldTourButtonController = ContinentsButtonController<WorldTourButtonView
 REGISTER_SCREEN(ToursButtonView, ToursButtonController);
 REGISTER_SCREEN(WorldTourButtonView, WorldTourButtonController);
 
-// The world tour in the second version of the bottom bar. Its continents are part of the template. Its icon alternates
-// between the tour and the continent that the player has reached.
+// The world tour in the second version of the bottom bar. Its template contains the buttons of its continents. Its icon
+// alternates between the tour and the continent that the player has reached.
 class WorldTourV2ButtonView final : public CategoryButtonView {
 public:
-    // The continents that the icon can show, in the tour's order, and the buttons of the open category.
+    // The views of the continents, in the tour's order. The first list is for the icon. The second one contains the
+    // buttons that are visible while the category is open.
     const std::vector<stage::Ref<BaseContinentButtonView>>& ContinentButtonViews() const {
         return _continentButtonViews;
     }
@@ -174,7 +176,7 @@ void WorldTourV2ButtonController::OnViewLoaded() {
     BaseButtonController::OnViewLoaded();
 }
 
-// The first continent that is not complete, or the last one if all are complete.
+// Finds the first continent that isn't complete, or the last one if all are complete.
 void WorldTourV2ButtonController::FindCurrentStage() {
     const auto collectibles = GetFeature<CollectibleItemFeature>();
     stage::Ref<BaseContinentButtonView> shown;

@@ -1,6 +1,6 @@
-// Makes the deck of postcards as large as the space between the bars and the columns of tiles allows. If the deck would
-// become much smaller, fewer cards are visible beside the one in front. The arrows are beside the deck, or below it if
-// there is more space in height than in width.
+// Makes the deck of postcards as large as the space between the bars and the columns of tiles allows. If the cards
+// would become too small, fewer of them are visible beside the one in front. The arrows are beside the deck, or below
+// it if that leaves room for a larger deck.
 #pragma once
 
 #include "framework/core/base_engine_behaviour.h"
@@ -17,8 +17,8 @@ namespace Engine {
 
 class PostcardNavigationWidgetTransition;
 
-// The space at the edges of the lobby that the columns of tiles take from the deck. The columns are on a canvas of
-// their own, which has the same size.
+// The margins that the deck leaves free for the columns of tiles. The columns are on another canvas, but the values
+// need no conversion, because both canvases have the same size.
 class DeckMargins {
 public:
     explicit DeckMargins(stage::Stage&) {}
@@ -51,7 +51,7 @@ private:
 
     stage::Ref<stage::RectTransform> _deck, _leftArrow, _rightArrow;
     stage::Ref<PostcardNavigationWidgetTransition> _cards;
-    // The size of the card in front with a margin above and below, and the visible width of each card beside it.
+    // The size of the card in front, including a margin above and below, and the visible width of each card beside it.
     stage::Vector2 _cardSize;
     float _neighbourWidth = 0;
     int _mostNeighbours = 2;

@@ -1,6 +1,6 @@
 // Arranges the tiles on both sides of the lobby's deck, which stays in the middle however many tiles there are. On a
-// portrait screen, the columns become horizontal shelves. Tiles for things that end soon are below the top bar. Tiles
-// for things to collect are above the bottom bar, near the thumb.
+// portrait screen, the columns become horizontal shelves: one below the top bar, for things that end soon, and one
+// above the bottom bar, near the thumb, for things to collect.
 #pragma once
 
 #include <vector>

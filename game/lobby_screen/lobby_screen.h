@@ -1,4 +1,5 @@
-// The lobby's screen. What is on it depends on its template: each button there has its own controller.
+// The lobby's screen, with the tiles on both sides of the deck. Its template lists the tiles, and each tile has its own
+// controller.
 #pragma once
 
 #include <string>
@@ -16,7 +17,7 @@ class LobbyController final : public BaseViewController<LobbyView> {
     void OnViewLoaded() override;
 };
 
-// Groups the buttons below it, so that they appear and disappear together.
+// Belongs to a column of tiles. It does nothing itself, because each tile has its own controller.
 class EmptySubViewController final : public BaseViewController<EmptySubView> {
     void OnViewLoaded() override {}
 };

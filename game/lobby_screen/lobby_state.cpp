@@ -71,8 +71,8 @@ void LobbyState::OnLobbyInitialized(const Result<>&) {
                   std::to_string(static_cast<int>(stage::Get<stage::Clock>().RealTime() * 1000)));
     stage::Get<stage::Preferences>().Save();
     Keep(GetFeature<LobbyRoomFeature>()->OnContinentUpdated.Subscribe([this] { OnContinentUpdated(); }));
-    // If the game is about to return the player to a room or saga, hold back popups that wait for a break. They open
-    // there instead of in the lobby.
+    // If the game is about to return the player to a room or saga, hold back popups with the option WaitsWhileBusy.
+    // They open there instead of in the lobby.
     if (_isOnStateEntryFirstTime && GetFeature<ReloadFeature>()->IsReturnPending())
         _heldPopups = GetService<IPopupService>()->MarkBusy();
     GetFeature<ShopFeature>()->TryToRestorePurchasing();

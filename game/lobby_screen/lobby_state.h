@@ -13,8 +13,8 @@ class PostcardNavigationWidgetController;
 
 class LobbyState final : public FSMState {
 public:
-    // `whileItOpens` runs each time, while the lobby's screens load. `firstVisit` runs once after each start of the
-    // game, when the lobby is ready. game/shell/steps.cpp lists the steps of both.
+    // `whileItOpens` runs each time the lobby's screens load. `firstVisit` runs once after each start of the game, when
+    // the lobby is ready. game/shell/steps.cpp lists the steps of both.
     LobbyState(const Steps& whileItOpens, const Steps& firstVisit)
         : _whileItOpens(whileItOpens), _firstVisit(firstVisit) {}
 

@@ -36,7 +36,8 @@ namespace {
 
 constexpr const char* SwitchSound = "sfx_Lobby_Continent_switch";
 constexpr const char* FlipSound = "sfx_Generic_card_flip";
-// How many cards on each side are visible at most, and how many have their images loaded in advance.
+// On each side of the card in front: how many cards are visible at most, and how many have their images loaded in
+// advance.
 constexpr int Seen = 2, Prepared = 4;
 
 bool SellsLuckyNumbers(const pellavo::GameContent& catalogue, int roomId) {
@@ -197,8 +198,8 @@ void PostcardNavigationWidgetController::SubscribeToChanges() {
         [this](const auto&) { ShowBoosters(); }));
     Keep(GetFeature<TimedBoosterFeature>()->RoomDiscounts().OnDeposited.Subscribe(
         [this](const auto&) { ShowBoosters(); }));
-    // The player reaches new levels at the end of a round. If they skip the ride that follows it, the client may learn
-    // of the new level only when the lobby is already open.
+    // Players reach new levels at the end of a round. If they skip the ride past the round's prizes, the client may
+    // learn of the new level only when the lobby is already open.
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { UpdateLocks(); }));
     const auto island = GetFeature<TreasureIslandFeature>();
     Keep(island->OnTreasureIslandEnabled.Subscribe([this] { RefreshTreasureIslandStamps(); }));

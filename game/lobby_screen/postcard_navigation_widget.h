@@ -31,7 +31,7 @@ public:
     bool CheckCurrentContinent() const;
     bool CheckContinentRoom() const;
     void ImmediateScrollTo(int roomId);
-    // Returns the lobby to this deck's continent, because the next one can't be shown.
+    // Switches the lobby back to this deck's continent. Call this if the next continent can't be shown.
     void ReturnToOwnContinent();
     // Disposes the deck after its closing animation.
     void DisposeAfterTransition();
@@ -45,7 +45,8 @@ private:
     void LoadTourIcon(ResultCallback onComplete);
     void LoadContinentBackground(ResultCallback onComplete);
     void ChooseRooms();
-    // Loads the images of up to `reach` cards on each side of this one. The others are loaded as the player gets near.
+    // Loads the images of this card, and of up to `reach` cards on each side of it. The others are loaded as the player
+    // gets near.
     void LoadPictures(int cardIndex, int reach, ResultCallback onComplete);
     void PrepareNextCards();
     void ShowCards();
@@ -77,8 +78,7 @@ private:
     std::shared_ptr<const stage::Sprite> Picture(const std::string& name) const;
 
     const GameContentContinent* _continent = nullptr;
-    // The rooms of the cards. The last card is leftmost, so that the rooms are in the catalogue's order from left to
-    // right.
+    // The rooms of the cards, in the reverse order of the catalogue, because card 0 is the rightmost one.
     std::vector<const GameContentRoom*> _rooms;
     // The continents that the player can reach by scrolling.
     std::vector<const GameContentContinent*> _continents;

@@ -26,10 +26,11 @@ public:
     // Call this before the cards are created.
     void Initialize();
     bool IsDealing() const { return _isInitializing; }
-    // Returns false if nothing moves: the cards are still being dealt, or there is no such card.
+    // Returns false if nothing moves: the cards are still being dealt, there is no such card, or it is already in
+    // front.
     bool Scroll(int selectedIndex, int previousIndex);
-    // Arranges the deck around this card immediately. With `isAnimated`, the cards slide from where they are to their
-    // places.
+    // Puts this card in front. With `isAnimated`, the cards slide to their places. Otherwise, they are there
+    // immediately.
     void ImmediateScrollTo(int index, bool isAnimated);
     // Sets how many cards are visible on each side of the one in front.
     void SetNeighbours(int count);

@@ -77,8 +77,8 @@ void PostcardView::ShowTitle() {
 
     const GameContentCollection* continent = _data->ContinentCollection;
     SetShown(_roomCollectionBtn, _data->RoomCollection != nullptr);
-    // The ribbon shows the room's name, unless a picture does. It is also the button for the continent's collection, if
-    // there is one.
+    // The ribbon names the continent, and opens its collection. Hide it if there is no such collection and an image
+    // shows the room's name.
     SetShown(_titleRibbon, !hasPicture || continent);
     SetShown(_worldTourPuzzlePieces, continent != nullptr);
     SetShown(_continentCollectiblesCountTxt, continent != nullptr);

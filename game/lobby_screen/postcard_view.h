@@ -21,7 +21,7 @@ namespace Engine {
 
 class TimedBoosterUser;
 
-// The strip of a postcard that sticks out behind the ones in front of it.
+// The strip of a postcard that is visible beside the cards in front of it.
 class PostcardEdge final : public BaseEngineBehaviour {
 public:
     stage::Ref<stage::Image> _host;
@@ -39,7 +39,7 @@ public:
     using Handler = std::function<void()>;
     struct Handlers {
         Handler OnPlay;
-        // Null if there is no such collection: its button is disabled then.
+        // Null if the continent or the room has no collection. The collection's button can't be pressed then.
         Handler OnContinentCollection;
         Handler OnRoomCollection;
     };
@@ -53,9 +53,9 @@ public:
     // Counts down to `closesAt`, the Unix time in milliseconds when the room closes. 0 for never.
     void StartCloseTimer(const Handler& onClosed, std::int64_t closesAt);
     void ShowWebappEarlyAccessTag(bool isShown);
-    // Shows the progress of the sets on which the player is working now.
+    // Shows the player's progress in these tiers of the room's and the continent's collections.
     void UpdateCollections(int roomTier, int continentTier);
-    // Show how long the booster still runs. Null hides its timer.
+    // Show how much longer the booster runs. Null hides its timer.
     void ShowDoubleAchievement(std::shared_ptr<TimedBoosterUser> booster);
     void ShowRoomDiscount(std::shared_ptr<TimedBoosterUser> booster);
     stage::Ref<stage::RectTransform> TreasureIslandStampContainer() const { return _treasureIslandStampContainer; }
@@ -63,15 +63,15 @@ public:
     // Set this to 1 for the card in front, which shows its name and buttons, and to 0 for all other cards, which show
     // their edges instead.
     void SetHeaderOpacity(float alpha);
-    // Shows only the edge on the side where the card sticks out. The other edge would be visible as soon as the card
-    // moves to the front.
+    // Shows the edge on the side where the card sticks out, and hides the other one. Otherwise, both would be visible
+    // for a moment when the card moves to the front.
     void ShowEdge(bool isRight);
     float GetCardOpacity() const { return _cardCanvasGroup->Alpha(); }
     void SetCardOpacity(float alpha) { _cardCanvasGroup->SetAlpha(alpha); }
     void BlockRaycasts(bool catchesPointer) { _cardCanvasGroup->SetCatchesPointer(catchesPointer); }
     const stage::Ref<stage::CanvasGroup>& CardCanvasGroup() const { return _cardCanvasGroup; }
 
-    // Pops up the name, then the button "Play".
+    // Makes the room's name pop up, and then the Play button.
     void PlayAppearanceAnimation();
     void InCardItemsChange(bool isSelected);
     void TogglePlayButtonInteract(bool isInteractable) { _playBtn->SetInteractable(isInteractable); }
@@ -115,7 +115,7 @@ private:
 
     stage::Ref<stage::RectTransform> _titleContainer, _playBtnRectTransform;
     float _initialScale = 0, _endScale = 1;
-    // Seconds. The delay for the button "Play" begins when the title shows up.
+    // Seconds. The Play button's delay begins when the title appears.
     float _animTime = 0.2f, _delayBeforeTitleShowsUp = 0, _delayBeforePlayBtnShowsUp = 0.1f;
     stage::Ease _animEase = stage::Ease::OutBack;
 

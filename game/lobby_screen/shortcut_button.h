@@ -33,12 +33,13 @@ protected:
 
 class ShortcutButtonController final : public ShortcutButtonControllerFor<ShortcutButtonView> {};
 
-// Opens the list of friends. Several features add to its number, such as friend requests and invitations.
+// Opens the list of friends. The number on its badge is a sum from several features, such as friend requests and
+// invitations.
 class LobbyFriendsButtonView final : public ShortcutButtonView {
     STAGE_DESCRIBE(LobbyFriendsButtonView, (ShortcutButtonView))
 };
 class LobbyFriendsButtonController final : public ShortcutButtonControllerFor<LobbyFriendsButtonView> {
-    // Disables the button until the request for the friends is answered, or has failed.
+    // Disables the button until the list of friends has been loaded, or could not be loaded.
     void OnViewLoaded() override;
 };
 

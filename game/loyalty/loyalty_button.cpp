@@ -1,6 +1,6 @@
-// The loyalty button, which many screens contain. It shows the curtain of the player's tier, and around it a ring that
-// fills as the player approaches the next tier. Some screens also show the tier's bonus there, and the bonuses of the
-// next tiers.
+// The loyalty button, which many screens contain. Its icon is a curtain in the colour of the player's loyalty tier, and
+// the ring around it fills as the player approaches the next tier. Some screens also show the tier's bonus beside the
+// button, and the bonuses of the next tiers.
 #include <algorithm>
 #include <span>
 #include <utility>

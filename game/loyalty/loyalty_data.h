@@ -22,15 +22,14 @@ struct LoyaltyMilestoneData {
     LoyaltyMilestoneType Type = LoyaltyMilestoneType::SafetyPoint;
 };
 
-// Exhausted: the player has reached the milestone, but it no longer protects their points, because it has already done
-// so once.
+// Exhausted: the player has lost points down to this milestone, which has kept them from losing more.
 enum class LoyaltyMilestoneState { Achieved, NotAchieved, Exhausted };
 
 struct LoyaltyTierData {
     std::string Name;
     // The number of the tier, counted from 0.
     int Level = 0;
-    // The status points at which this tier and the next one begin.
+    // The status points at which the tier begins and ends. The highest tier ends at the last milestone.
     int PointsMin = 0;
     int PointsMax = 0;
     // The milestones of the tier, sorted by points, the lowest first.
@@ -38,9 +37,9 @@ struct LoyaltyTierData {
     // The bonuses of the tier. Null until the catalogue has been loaded.
     const pellavo::LoyaltyProgram_Tier* Tier = nullptr;
 
-    // The state of one of the tier's shields, for a player with this many points.
+    // The state of one of the tier's milestones (`Shields`), for a player with this many points.
     LoyaltyMilestoneState StateOf(std::size_t shield, int points, bool isExhausted) const;
-    // Whether the tier has a safety point at more than `before` and less than `after` points.
+    // Whether the tier has a milestone of the type SafetyPoint at more than `before` and less than `after` points.
     bool HasSafetyPointBetween(int before, int after) const;
 };
 

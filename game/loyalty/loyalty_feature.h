@@ -1,5 +1,5 @@
 // The loyalty programme: players rise from tier to tier while they keep playing, and each tier has better bonuses.
-// Players lose some points after a month without playing, so the client fetches the points again whenever that may have
+// Players who earn no points for a month lose some, so the client fetches the points again whenever that may have
 // happened.
 #pragma once
 
@@ -53,7 +53,7 @@ public:
 
     int StatusPoints = 0;
 
-    // Whether the player has reached the level at which the programme opens. No screen shows it before.
+    // Whether the player has reached the level at which the programme opens. Until then, the loyalty button is hidden.
     bool IsOpen() const;
 
     const LoyaltyTierData& CurrentStatusData() const { return GetStatusDataByPoints(StatusPoints); }
@@ -66,9 +66,9 @@ public:
     const std::vector<LoyaltyFAQData>& FAQData() const { return _faq; }
     // When the player's points stop being safe, in milliseconds since 1970. 0 if there is nothing to lose.
     std::int64_t StatusShieldExpiresAt() const { return _statusShieldExpiresAt; }
-    // Whether the latest safety point has already kept the player from falling.
+    // Whether the player has lost points down to their latest safety point, which has kept them from losing more.
     bool SafetyPointExhausted() const { return _safetyPointExhausted; }
-    // Whether support reads this player's letters first.
+    // Whether customer support answers this player before others.
     bool PremiumSupport() const;
 
     // Called after each sign-in.
@@ -76,7 +76,7 @@ public:
 
     // The status points that the player would earn by buying this pack now. 0 if it costs no real money.
     int LspByShopPack(const IShopPack& shopPack) const;
-    // Adds the points of a purchase immediately. The player is only told about a new tier when they open the parcel.
+    // Adds the points of a purchase immediately. The player learns of a new tier only when they open the parcel.
     void CountPurchase(const pellavo::ShopPurchaseConsume& purchase);
     // Shows a popup if the player has reached a new tier or earned a safety point, by a purchase or in a round.
     void ShowAchievedLoyalty(const pellavo::ShopPurchaseConsume& purchase);

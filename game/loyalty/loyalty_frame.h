@@ -1,5 +1,5 @@
-// The small stage at the top of the popups that show the player's loyalty status. It has the curtains of the player's
-// tier and of the next one, and between them a rod that fills with points and has a ring for each milestone.
+// The small theatre stage at the top of the popups that show the player's loyalty status. It has a curtain for the
+// player's tier and one for the next tier. Between them is the progress bar: a rod, with a ring for each milestone.
 #pragma once
 
 #include <memory>
@@ -29,7 +29,8 @@ private:
 
 class LoyaltyFrame final : public BaseEngineBehaviour {
 public:
-    // Animates the rod from the player's former points to the present ones.
+    // Shows the player's tier and the next one, and moves the progress bar from `progress.From` to `progress.To`
+    // points.
     void Show(const LoyaltyProgress& progress);
     // Raises the curtain of the tier below, and lets the curtain of this tier fall.
     void ChangeCurtain(int level);

@@ -21,7 +21,7 @@ namespace Engine {
 
 namespace {
 
-// The text for a bonus in the table: its value, "Yes" for a bonus without one, or "-" if the tier doesn't have it.
+// The text for a bonus in the table: its value, "Yes" for a bonus without a value, or "-" if the tier doesn't have it.
 std::string Describe(const LoyaltyStatusDisplayData& line, int level) {
     if (line.IsBoolType) return line.GetValueByLevel(level) > 0 ? "Yes" : "-";
     const std::string value = line.GetFormattedValueByLevel(level);

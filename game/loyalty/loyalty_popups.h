@@ -25,10 +25,10 @@ constexpr const char* LoyaltyRemindPopup = "LoyaltyRemindPopup";
 struct LoyaltyProgress {
     const char* Popup = LoyaltyReachTierPopup;
     std::shared_ptr<const LoyaltyData> Programme = std::make_shared<LoyaltyData>();
-    // The player's status points, before and now.
+    // The progress bar moves from `From` to `To`, the player's status points.
     int From = 0;
     int To = 0;
-    // Whether the latest safety point has already kept the player from falling.
+    // Whether the player has lost points down to their latest safety point, which has kept them from losing more.
     bool IsExhausted = false;
     // When the player's points stop being safe, in milliseconds since 1970.
     std::int64_t ShieldExpiresAt = 0;

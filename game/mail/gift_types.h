@@ -9,7 +9,7 @@
 namespace Engine {
 
 struct GiftKind {
-    // The name of the gift in letters, such as "coin".
+    // The name that letters use for the gift, such as "coin".
     const char* Type;
     ItemType Item;
     // The gift's id in limits and in the gift center. Lists of gifts are sorted by this id.
@@ -30,7 +30,8 @@ const std::vector<GiftKind>& GiftKinds();
 // These return null if the argument isn't a kind of gift.
 const GiftKind* FindGiftKind(const std::string& giftType);
 const GiftKind* FindGiftKind(ItemType type);
-// If the argument isn't a kind of gift, GetGiftType returns Unrecognized, and GetGiftTypeId a number above all ids.
+// If the argument isn't a kind of gift, GetGiftType returns Unrecognized, and GetGiftTypeId returns a number above all
+// ids.
 ItemType GetGiftType(const std::string& giftType);
 int GetGiftTypeId(const std::string& giftType);
 int GetGiftTypeId(ItemType type);

@@ -36,7 +36,7 @@ void Merge(const Limit& news, bool isNewDay, Limit& limit) {
             *items.Add() = item;
             continue;
         }
-        // Keep the higher count: it only grows until midnight, and answers may arrive in the wrong order.
+        // Keep the higher count: it can't fall before it expires, and answers may arrive in the wrong order.
         if (known->expiresat() == item.expiresat() && known->count() > item.count()) continue;
         known->set_count(item.count());
         known->set_expiresat(item.expiresat());
@@ -171,7 +171,7 @@ MessageLimit InboxFeature::GetReceiveLimit(ItemType gift) const {
     const std::string id = std::to_string(InboxUtils::GetGiftTypeId(gift));
     for (const auto& limit : GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive().items())
         if (limit.id() == id) {
-            // Return 0 if the count is from an earlier day. A count without an end stays valid.
+            // Return 0 if the count is from an earlier day. A count that never expires stays valid.
             const bool isOver = limit.expiresat() > 0 &&
                                 GetService<ServerTimeService>()->TimeLeft(limit.expiresat()) <= stage::Ticks::zero();
             return {isOver ? 0 : limit.count(), limit.limit()};

@@ -43,7 +43,7 @@ bool IsFeatureFlag(const MailMessage& letter) {
     return letter.type == "bulletin" && letter.displayTarget == "featureFlag" && !letter.featureType.empty();
 }
 
-// Returns an empty string if the letter has no values for a screen.
+// Returns the values for the letter's own screen, as a text for the log. Empty if the letter has none.
 std::string ContextText(const pellavo::MailboxMessage& record) {
     std::string text;
     for (const auto& entry : record.asset().context()) text += (text.empty() ? "[" : ",") + LogText(entry);
@@ -118,8 +118,8 @@ void InboxFeature::ReceiveIntro(const pellavo::MailboxIntroResponse& intro) {
     for (const Letter& letter : Mailbox::List(GetMessages("bulletin")))
         if (IsFeatureFlag(*letter)) OnFeatureFlagReceived.Raise(*letter);
     {
-        // Block popups until those of all letters are waiting. Otherwise the first one would open, even if a later one
-        // is more important.
+        // Block popups until the popups of all letters are in the queue. Otherwise the first one would open, even if a
+        // later one is more important.
         const auto block = GetPopupService()->Block();
         for (const Mailbox& mailbox : std::vector(_mailboxes))
             for (const Letter& letter : mailbox.Messages)
@@ -208,7 +208,7 @@ void InboxFeature::GetMailboxMessages(std::vector<std::string> ids) {
 }
 
 void InboxFeature::AddMailMessage(const pellavo::MailboxMessage& record, int requestNumber) {
-    // A letter may arrive twice: when the server announces it, and on the next page.
+    // A letter may arrive twice: after the server has announced it, and with the next page of its mailbox.
     if (!IsWanted(record) || TryGetSavedMessage(record.id())) return;
     if (_requestTracker.HasChangedSince(requestNumber, record.id())) return;
     const auto letter = std::make_shared<MailMessage>(record);

@@ -52,7 +52,8 @@ struct MailRequest {
     std::string Origin;
 };
 
-// What a button in a bulletin claims, and the action that the button names.
+// The argument of BingoActions::Claim, for a button in a bulletin. `messageId` is the bulletin's id, and `action` is
+// the button's name in it.
 struct ClaimData {
     std::string packageId, messageId, action;
 };
@@ -77,7 +78,8 @@ public:
     stage::Event<> OnMessageCountChanged;
     // Raised for a letter that isn't shown, but is a signal to the feature that it names.
     stage::Event<const MailMessage&> OnFeatureFlagReceived;
-    // Raised when a letter with the summary of a round arrives. Passes the summary, and the id of the round's room.
+    // Raised when the player has claimed a letter with the summary of a round. Passes the summary, and the id of the
+    // round's room.
     stage::Event<const pellavo::GameSummaryResponse&, int> OnGameSummaryReceive;
     // Raised when the player has accepted the friend request in this letter.
     stage::Event<const MailMessage&> OnFriendRequestAccepted;
@@ -134,8 +136,8 @@ public:
 
     // Returns how many gifts of this kind the player has accepted today, and how many are allowed.
     MessageLimit GetReceiveLimit(ItemType gift) const;
-    // Returns how many gifts this friend has received from the player today, and how many are allowed. Null if the
-    // player hasn't sent any.
+    // Returns how many gifts the player has sent to this friend, and how many are allowed in a day. The count is out of
+    // date when its `expiresat` has passed. Null if there is no count for this friend.
     const pellavo::SharedLimits_Limit_Item* TryGetUserSendLimit(int userId) const;
 
     // Fails if the inbox is already open.
@@ -150,7 +152,7 @@ public:
         const std::string& asset, const std::string& ownAsset, PopupOptions options, const ResultCallback& onComplete,
         PopupDisplayMode mode = PopupDisplayMode::Regular);
     void RemoveMailboxPopup(const std::string& id);
-    // Reports that the player has seen the popup of this letter. Reports each letter only once.
+    // Reports that the player has seen the popup of this letter. Reports each letter only once until the game restarts.
     void EmitPopupAnalytics(const MailMessage& letter);
 
     // Adds the friend request of the Messenger, which the server doesn't know of.

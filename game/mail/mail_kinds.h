@@ -32,8 +32,8 @@ struct MailKind {
         MakeCard = [] { return std::make_shared<TCard>(); };
     }
 
-    // Opens a new letter by itself. Calls back when the letter is on the screen, or when it is clear that it won't be
-    // shown.
+    // Shows a letter when it arrives, when the game starts, or when the player opens it in the inbox. Calls back when
+    // the letter is on the screen, or when it is clear that it won't be shown.
     std::function<void(const std::shared_ptr<MailMessage>& letter, int priority, const ResultCallback& onComplete)>
         Show;
     // Shows a note that the letter has arrived. Not called for letters that were there when the game started.

@@ -24,7 +24,7 @@ struct MailMessage {
     std::string id, type;
     // The kind of a gift, such as "coin".
     std::string giftType;
-    // For bulletins: how they are shown, the template of their screen, and the feature that they are about.
+    // Only set for bulletins: how they are shown, the template of their screen, and the feature that they are about.
     std::string displayTarget, assetName, featureType;
     int senderId = 0;
     std::string senderName, senderFbuid, profilePicture;
@@ -38,14 +38,14 @@ struct MailMessage {
     std::int16_t displayOrder = 0;
     int purchaseCount = 0;
 
-    // The complete letter from the server: package, tournament, stamp card, …
+    // The complete letter from the server. It also has what only some letters need, such as a package or a stamp card.
     std::shared_ptr<const pellavo::MailboxMessage> Record;
 
     // Returns the values that the bulletin's screen shows. Null if the letter has no screen of its own.
     std::shared_ptr<const Foundation::ContextData> Context() const;
     bool HasItems() const;
     PlayerPicture Sender() const;
-    // For logs.
+    // Returns a summary for logs.
     std::string ToString() const;
 };
 

@@ -63,7 +63,7 @@ void BaseMinigameController::TryLoadConfig(ResultCallback onComplete) {
         _baseData->MinigameBundleName, InAnyCase([this, onComplete = std::move(onComplete)](const auto& config) {
             if (config.Success()) _config = config.SharedData();
             if (_megaTokens) _megaTokens->MinigameConfig = _config;
-            // Claim the mega rewards that an earlier run may have left.
+            // Claim mega rewards that are still due from an earlier run.
             if (_megaTokens && _config && CanStart() && !IsDisposed()) _megaTokens->TryClaimMegaRewards();
             if (onComplete) onComplete(config);
         }));
@@ -161,8 +161,8 @@ void BaseMinigameController::Begin(const Answer& answer, std::shared_ptr<Pending
     const auto game = IsDisposed() ? nullptr : CreateGame(answer);
     if (!game) return OnMinigameEnd();
     _game = game;
-    // End the run in the next frame. If the popup closes because the client is closing, there is no next frame. The
-    // session then stays open on the server.
+    // End the run in the next frame, not now. If the popup closes because the client is closing, there is no next
+    // frame: the session stays open, and the server settles it when the player returns.
     const auto close = [this] {
         if (!std::exchange(_game, nullptr)) return;
         GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] {

@@ -1,10 +1,10 @@
-// Runs the minigame of a room, from paying its tokens to granting its reward. Each kind of minigame derives from this
-// class and adds its popup.
+// Runs the minigame of a room, from the payment in tokens to the reward. Each kind of minigame derives from this class
+// and adds its popup.
 //
-// A run ends when its popup has closed, for whatever reason. The player keeps what they have won by then.
+// If the popup closes before the game is over, the player still gets what they have won.
 //
-// A new kind creates its popup in CreateGame, and is a line in square_minigame_feature.cpp. The popup's template begins
-// with "minigames/Stage", and wires up the blocks in item_blocks.h.
+// A new kind creates its popup in CreateGame, and is added to the list in square_minigame_feature.cpp. The popup's
+// template begins with "minigames/Stage", and wires up the blocks in item_blocks.h.
 #pragma once
 
 #include <cstdint>
@@ -80,7 +80,7 @@ public:
     // Call this when play is over, even if the popup still shows how the game has ended.
     void OnMinigameEnd();
 
-    // Counts an item that was found in a cell. Only bonus and mega tokens are counted during the game.
+    // Counts the bonus tokens and mega tokens that the player finds during the game. Ignores all other items.
     void Count(const MinigameItemData& item);
     // What was won, by kind. The texts in the reward's popup depend on it.
     virtual std::map<MinigameItemType, std::int64_t> GetCollectedItems() const { return {}; }
@@ -98,7 +98,8 @@ protected:
     virtual void ClaimSession(RewardCallback) {}
     // The template of the popup that shows the reward.
     virtual std::string RewardPopupName() const;
-    // Stored on this device, separately for each player and room.
+    // Whether the player has completed this step of the tutorial. Stored on this device, separately for each player and
+    // room.
     bool IsTutorialComplete(const std::string& step) const;
     void SetTutorialComplete(const std::string& step) const;
     virtual bool WantsTutorial() const { return true; }

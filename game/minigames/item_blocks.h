@@ -1,5 +1,5 @@
-// Blocks with which a minigame's template reacts to an item. They let only one kind through, set a state for each kind,
-// create a view of the item, or go through a list of items. docs/templates.md says how to wire them.
+// Blocks with which a minigame's template reacts to an item. They let only one kind of item through, set a state for
+// each kind, create a view of the item, or go through a list of items. docs/templates.md says how to wire them.
 #pragma once
 
 #include "framework/ui/blocks/event_blocks.h"

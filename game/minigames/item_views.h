@@ -29,10 +29,10 @@ private:
     };
 
     std::vector<Item> _items;
-    // The object to which the item's row in a reward popup is moved. May be null.
+    // In a reward popup, the item's row becomes a child of this object. May be null.
     stage::Ref<stage::Object> _row;
     stage::Ref<stage::Text> _amount;
-    // The plate below the amount. Hidden for items that end a board.
+    // The amount with its background. Hidden for items that end a board.
     stage::Ref<stage::Object> _number;
     stage::WiredEvent<std::int64_t> _onAmount, _onSubType;
 
@@ -42,7 +42,7 @@ private:
 // Why a cell shows its content: the player has picked it, or the board has ended.
 enum class RevealType { UserAction, Jackpot, Fail, NoRolls };
 
-// A cell of a board: a bottle, a tent, a mushroom.
+// A cell of a board, such as a bottle, a tent or a mushroom.
 class MinigameItemCellView final : public BaseEngineBehaviour {
 public:
     stage::Event<MinigameItemCellView&> OnClick;

@@ -1,5 +1,5 @@
-// The tiers of mega rewards, and the number of mega tokens that each needs. After the last tier in the table there are
-// further tiers. Each of them needs the same number of additional tokens, and claiming it uses up that number.
+// The tiers of mega rewards, and the number of mega tokens that each needs. After the tiers in the table, there is
+// always another one. It needs a fixed number of additional tokens, which are used up when its reward is claimed.
 #pragma once
 
 #include <algorithm>
@@ -12,10 +12,11 @@ class MegaTiers {
 public:
     explicit MegaTiers(std::vector<std::int64_t> required) : _required(std::move(required)) {}
 
-    // Whether the last tier needs more tokens than the one before it. If not, don't call the other functions.
+    // Whether the last tier needs more tokens than the one before it. Check this before you call the other functions,
+    // because they divide by the difference.
     bool IsValid() const { return !_required.empty() && Step() > 0; }
 
-    // The number of tokens for a tier, counted from the start.
+    // The number of tokens that the player needs for this tier, including those for the tiers before it.
     std::int64_t RequiredFor(int tier) const {
         if (tier < 0) return 0;
         return tier < Count() ? _required[static_cast<std::size_t>(tier)] : Last() + Step() * (tier - Count() + 1);
@@ -31,8 +32,8 @@ public:
         if (claimed >= Count()) return tokens < Last() ? 0 : static_cast<int>((tokens - Last()) / Step()) + 1;
         return std::max(TierOf(tokens) - claimed, 0);
     }
-    // The tier in the table whose prize this tier has. Tiers after the last one in the table have the same prize as
-    // that one.
+    // The tier in the table that has the same prize as `tier`. For all tiers after the table, this is the last one in
+    // it.
     int InTable(int tier) const { return std::clamp(tier, 0, Count() - 1); }
 
 private:

@@ -39,7 +39,7 @@ public:
 
     // Claims the mega rewards that are due. Call this after each run, and when the player enters the room, because an
     // earlier run may have left some. Further calls do nothing until the next run. If the server refuses a claim, it is
-    // repeated the next time.
+    // repeated after the next run.
     void TryClaimMegaRewards();
 
 private:

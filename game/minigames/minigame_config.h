@@ -24,7 +24,7 @@ BOOST_DESCRIBE_ENUM(TokenJoinStrategy, Simple, CommonAnimation)
 class MinigameConfig : public stage::Asset {
 public:
     struct TokenData {
-        // The texture of the token in the catalogue.
+        // The name of the token's texture in the catalogue.
         std::string Key;
         // The image for tokens in flight and on the medal, and the pale one for the squares of bingo cards.
         std::shared_ptr<const stage::Sprite> SpriteNormal, SpriteAlpha;
@@ -42,8 +42,8 @@ public:
     // Empty if the game needs no tutorial.
     const std::string& TutorialPopupAssetName() const { return _tutorialPopupAssetName; }
     Engine::TokenJoinStrategy TokenJoinStrategy() const { return _tokenJoinStrategy; }
-    // The looks of the medal, and of the bar at the end of a round. Each has a MinigameTokenProgress. Null for the
-    // usual look.
+    // The templates of the medal, and of the bar at the end of a round. Each contains a MinigameTokenProgress. Null for
+    // the usual template.
     const std::shared_ptr<const stage::Template>& TokenIconSkinPrefab() const { return _tokenIconSkinPrefab; }
     const std::shared_ptr<const stage::Template>& TokenProgressBarSkinPrefab() const {
         return _tokenProgressBarSkinPrefab;
@@ -71,7 +71,8 @@ class MinigameRiskConfig final : public MinigameConfig {
 public:
     static constexpr int InvalidSubtype = -1;
 
-    // The number of the token's image in the game, by its texture. InvalidSubtype if there is none.
+    // Returns the number of the image that the game shows for a token with this texture. InvalidSubtype if there is
+    // none.
     int GetSubtypeByTextureName(const std::string& textureName) const;
 
     // The popup that asks whether the player really wants to stop, and the one that follows if they do.

@@ -103,8 +103,7 @@ MinigameBaseData::MinigameBaseData(
     const auto sequence =
         std::find_if(sequences.begin(), sequences.end(), [&](const auto& row) { return row.id() == sequenceId; });
     if (!sequenceId.empty() && sequence != sequences.end()) ReadSequence(*sequence, model, *this);
-    // In this type of minigame, dice from the first step are picks in the second one. In other types, the token that
-    // opens the second step ends the first one.
+    // In this type of minigame, the player finds tokens in the first step. Each of them is a pick in the second step.
     if (row.type() == static_cast<int>(SquareMinigameType::SquarePicker) && Steps.size() > 1)
         Steps[0].Roll = sequence->steps(1).numrolls().minigametoken();
 }

@@ -43,13 +43,13 @@ struct MinigameBaseData {
     // The name of the file with the configuration.
     std::string MinigameBundleName;
 
-    // To start the game, the player claims the reward with this id, and pays with tokens.
+    // Claiming the reward with this id starts the game, and costs the player tokens.
     std::string StartRewardId;
     std::string ProgressTokenId;
     std::int64_t ProgressTokensAmountRequired = 0;
     // Whether starting the game takes all of the player's tokens.
     bool ProgressTokensReset = false;
-    // The pieces that make up a token, with the number of each. Empty if the token comes whole.
+    // The pieces that make up a token, with the number of each. Empty if the token isn't split into pieces.
     std::vector<std::pair<std::string, int>> CompositeTokensTemplate;
     std::string RiskMinigameId;
 
@@ -64,7 +64,7 @@ struct MinigameBaseData {
     std::string MegaRewardProgressId;
     // After the last tier of this table there are further ones, which all need the same number of additional tokens.
     std::vector<MegaRewardPackage> MegaRewardTiersTable;
-    // Whether there is only one tier, whose bar stays full.
+    // Whether there is only one tier. Its progress bar stays full until the reward is claimed.
     bool HasSingleMegaTier = false;
 
     // The meaning of tokens in prizes that belong to no step, such as those in drawers.

@@ -41,8 +41,7 @@ struct MinigameTokenRoles {
     MinigameItemType Of(const std::string& tokenId) const;
 };
 
-// Expects a bundle with a single entry. If there are several types of items, logs an error and shows the last type. If
-// a type has several entries, logs an error and shows the first one.
+// Returns the item in a bundle. If the bundle contains several items, logs an error and returns one of them.
 MinigameItemData ToMinigameItem(
     const pellavo::Items& items, const MinigameTokenRoles& roles, const FeatureResolver& features);
 

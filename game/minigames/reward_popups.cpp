@@ -20,10 +20,10 @@ public:
     stage::Ref<PackageView> _packageView;
     std::vector<stage::Ref<CountTypeActivator>> _countTypeActivators;
     stage::Ref<stage::ContentFrame> _page;
-    // The width of a prize's card, including the space beside it.
+    // The width of one prize, including the space beside it.
     float _widthOfPrize = 290;
     stage::WiredEvent<std::int64_t> OnSetTier;
-    // Raised with all prizes, each with its row.
+    // Raised with all prizes. Each contains the row that shows it in this popup.
     stage::WiredEvent<std::vector<MinigameItemData>> OnSetItems;
 
     STAGE_DESCRIBE(MinigameRewardPopupView, (BasePopupView<>), _btnClaim, _packageView, _countTypeActivators, _page,
@@ -79,7 +79,7 @@ std::string MinigameRewardPopupController::DefaultAssetName() const {
 }
 
 void MinigameRewardPopupController::OnViewLoaded() {
-    // A sample of this screen has empty data (see ScreenRegistry).
+    // The data is empty in tests that only show this screen (see ScreenRegistry).
     if (!Data()->Reward) return;
     for (const auto& activator : View()->_countTypeActivators)
         for (const auto& [type, amount] : Data()->CollectedItems) activator->Execute(amount, type);

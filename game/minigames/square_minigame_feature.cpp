@@ -38,8 +38,8 @@ void SquareMinigameFeature::Initialize() {
     const auto room = GetFeature<RoomFeature>();
     Keep(room->OnJoinRoomCompleted.Subscribe([this](const RoomData& data) { InitializeRoomMinigame(data.RoomId); }));
     Keep(room->OnRoomLeft.Subscribe([this](const RoomData&) { TryDisposeActiveMinigame(); }));
-    // The summary of a round may arrive as a letter, long after the player has left its room. Load the minigame of that
-    // room, which counts the round's tokens.
+    // The summary of a round may arrive as a letter, long after the player has left its room. Load that room's
+    // minigame, because it counts the round's tokens.
     Keep(GetFeature<EndGameSummaryFeature>()->OnRideBegins.Subscribe([this] {
         if (!GetFeature<RoomFeature>()->IsActiveRoom())
             InitializeRoomMinigame(GetFeature<EndGameSummaryFeature>()->Data().Room->Id);
@@ -56,8 +56,7 @@ const pellavo::SquareMinigame* SquareMinigameFeature::TryGetMinigameByRoomId(int
 }
 
 void SquareMinigameFeature::InitializeRoomMinigame(int roomId) {
-    // If the player moves to a new instance of the same room, keep a minigame that is waiting for the end of their
-    // round.
+    // The server may have moved the player to another instance of the same room. Keep the minigame if it is under way.
     if (IsMinigameWorking() && _activeMinigame->RoomId() == roomId) return;
     TryDisposeActiveMinigame();
     const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);

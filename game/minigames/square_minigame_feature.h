@@ -1,4 +1,4 @@
-// The minigames that rooms have beside bingo. They cost tokens, which are on the squares of bingo cards.
+// The minigames that rooms offer in addition to bingo. They cost tokens, which are on the squares of bingo cards.
 #pragma once
 
 #include <cstdint>
@@ -23,19 +23,18 @@ public:
     const std::shared_ptr<BaseMinigameController>& ActiveMinigame() const { return _activeMinigame; }
     // Whether the player has enough tokens to start the game.
     bool IsCompleteProgress() const { return _activeMinigame && _activeMinigame->IsCompleteProgress(); }
-    // The player can't leave the room while a run is under way.
+    // Whether a run is under way. The player can't leave the room until it has ended.
     bool IsMinigameWorking() const { return _activeMinigame && _activeMinigame->IsMinigameWorking(); }
 
-    // Creates the minigame of the room that the player has joined. Rooms without a minigame and those of sagas have
-    // none.
+    // Creates the minigame of this room, if it has one. Rooms of sagas have none.
     void InitializeRoomMinigame(int roomId);
     // Returns the minigame that the catalogue has for this room, or null if there is none.
     const pellavo::SquareMinigame* TryGetMinigameByRoomId(int roomId) const;
 
     // Loads the configuration with this name. If the current room has a configuration of its own, loads that instead.
     void LoadConfig(const std::string& bundle, ResultCallbackOf<MinigameConfig> onLoaded);
-    // GetTokenNormalSprite loads the image for tokens in flight and on the medal, GetTokenAlphaSprite the pale one for
-    // squares.
+    // Load the image of a token. The normal one is for tokens in flight and on the medal, the pale one (Alpha) is for
+    // the squares of bingo cards.
     void GetTokenNormalSprite(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
     void GetTokenAlphaSprite(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
 

@@ -50,7 +50,7 @@ void BulletinFeature::ShowBulletin(const Letter& letter, int priority, const Res
     if (target == "notification" && letter->Record->autoclaim()) inbox->ClaimRequest(letter->id, "", {});
     if (target == "video")
         return ShowPopup<VideoPopupController>(letter, onComplete, "VideoPopup", LetterInLobby(priority));
-    // The shop and other features show letters with these targets.
+    // Leave letters with these targets to the shop and to other features, which show them.
     if (target == "shopStatic") inbox->OnSalesUpdated.Raise();
     if (target == "shopStatic" || target == "featureFlag" || (target == "notification" && letter->assetName.empty()))
         return onComplete(Result<>::Failure("rejected " + target));

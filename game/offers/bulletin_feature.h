@@ -18,9 +18,9 @@ private:
     void Initialize() override;
     void ShowBulletin(const Letter& letter, int priority, const ResultCallback& onComplete);
     void OpenBulletin(const Letter& letter, int priority, const ResultCallback& onComplete);
-    // Adds a sale to the list of sales, and opens it once.
+    // Adds a sale to the list of sales, and shows its popup.
     void AnnounceSale(const Letter& sale, int priority, const ResultCallback& onComplete);
-    // Shows a letter in a popup. The letter names its template; `asset` is used if that is empty.
+    // Shows a letter in a popup. The popup's template is the one that the letter names, or `asset` if it names none.
     template <class TPopup>
     void ShowPopup(
         const Letter& letter, const ResultCallback& onComplete, const std::string& asset, PopupOptions options) const;

@@ -82,7 +82,7 @@ void BulletinPopupControllerBase::OnViewLoaded() {
             }));
             Keep(button->OnActionCompleted.Subscribe([this](const Result<>& answer) { MessageClaimed(answer); }));
         } else if (action != BingoActions::GoToState) {
-            // Close the popup first: whatever the button opens may have to wait until this popup is gone.
+            // Close the popup first: what the button opens may have to wait until this popup is gone.
             Keep(button->OnActionBegun.Subscribe([this] {
                 _isRead = true;
                 PopupView()->Close();

@@ -22,10 +22,11 @@ namespace Engine {
 // Compares an offer with the shop, on the web only: shows how many coins or credits the shop sells for the same price.
 struct DiscountPackageView {
     stage::Ref<stage::Object> DiscountLabel;
-    // The offer's amount divided by the shop's amount. 0 shows no comparison.
+    // The offer's amount divided by the shop's amount. If this is 0, no comparison is shown.
     float BcDiscountRate = 0, CoinDiscountRate = 0;
     stage::Ref<RichTextCurrencyView> BcOriginText, CoinOriginText;
-    // The shop's amounts are rounded down to a multiple of these: coins, credits above 100, credits above 500.
+    // The shop's amounts are rounded down: coins to a multiple of CoinRound, credits above 100 to a multiple of
+    // bcRound, and credits above 500 to a multiple of bcRound500toInf.
     int CoinRound = 50, bcRound = 5, bcRound500toInf = 10;
 
     STAGE_DESCRIBE(DiscountPackageView, (), DiscountLabel, BcDiscountRate, CoinDiscountRate, BcOriginText,

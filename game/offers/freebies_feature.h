@@ -8,7 +8,8 @@ namespace Engine {
 
 class FreebiesFeature final : public BaseFeature {
 public:
-    // Activates the key of the link that opened the game, or of the first such link that is opened later in this run.
+    // Activates the key of the link that opened the game. If there is none, waits until the player follows a link with
+    // a key.
     void GetDeepLinkValueAsync();
 };
 

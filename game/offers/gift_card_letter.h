@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// The row of a letter with a gift card, from a friend or from the code of the card.
+// The inbox row of a letter that contains a gift card.
 class PVBucksMessageController final : public MessageController {
     void OnViewLoaded() override;
     std::vector<std::string> Words() const override;

@@ -44,7 +44,7 @@ public:
 
     stage::Ref<VoucherCounterView> _voucherCounterView;
     stage::Ref<ExtendedButton> _claimButton;
-    // Hidden until a claim has failed.
+    // Shown only after the gift card could not be claimed or given away.
     stage::Ref<stage::Object> _close;
     // Seconds.
     float _delayAfterCountVoucherCents = 2;
@@ -92,19 +92,19 @@ void GiftCardControllerBase::OnClaimed(const std::shared_ptr<PendingReward>& rew
     }));
 }
 
-// The player's own card
+// The player's own gift card
 
 class PVBucksReceivedPopup final : public GiftCardView {
 public:
     stage::Ref<ExtendedButton> _sendButton, _okayButton;
-    // Parts of the popup. The first is visible while the player chooses what to do with the gift card, the second when
-    // a friend has received it, and the third if the player also gets loyalty points.
+    // `_claimContainer` is visible while the player chooses what to do with the gift card, `_notifyContainer` when a
+    // friend has received it, and `_vipContainer` if the player also gets loyalty points.
     stage::Ref<stage::Object> _claimContainer, _notifyContainer, _vipContainer;
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<stage::Text> _buddyNameText, _vipText;
     std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyAssets;
-    // The curtain of the player's loyalty status flies from the first image to the second. If the lobby shows a
-    // curtain, the second image is moved there.
+    // The icon of the player's loyalty status, a curtain. `_vipIcon` flies to `_vipPlaceholder`, which shows the same
+    // icon and is first moved onto the lobby's loyalty button if that is visible.
     stage::Ref<stage::Image> _vipIcon, _vipPlaceholder;
     float _vipAnimDuration = 0.6f, _vipAnimationScale = 1.2f, _vipAnimationUpscaleTime = 0.2f,
           _vipAnimationDownscaleTime = 0.4f;
@@ -115,7 +115,7 @@ public:
 };
 REGISTER_SCREEN(PVBucksReceivedPopup, PVBucksReceivedPopupController);
 
-// What the player has to confirm before sending a gift card to a friend, because it can't be taken back.
+// A gift card that the player wants to send to a friend. They must confirm this first, because it can't be undone.
 struct GiftCardConfirmation {
     std::int64_t Cents = 0;
     BuddyUser Buddy;
@@ -251,7 +251,7 @@ void PVBucksReceivedPopupController::Finish() {
     View()->Close();
 }
 
-// A card from a friend
+// A gift card from a friend
 
 class PVBucksRedeemPopup final : public GiftCardView {
 public:

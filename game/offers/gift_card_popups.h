@@ -1,5 +1,5 @@
-// The popups of gift cards. The player can't close the popup of a card before claiming the card or giving it away,
-// unless an attempt to do so has failed.
+// The popups of gift cards. To close the popup of a new card, the player must claim the card or give it away. If that
+// fails, a close button appears.
 #pragma once
 
 #include <functional>
@@ -18,7 +18,8 @@ class PVBucksReceivedPopup;
 class PVBucksRedeemPopup;
 class SelectFriendsPopupController;
 
-// Shows a gift card, and claims it: the amount counts up into the player's vouchers.
+// Shows a gift card, and claims it when the player presses the button. The amount is then added to the player's
+// vouchers.
 class GiftCardControllerBase : public PopupControllerBase {
 protected:
     void OnViewLoaded() override;
@@ -51,12 +52,13 @@ private:
     void ChooseFriend();
     void Ask(const BuddyUser& buddy);
     void Send(const BuddyUser& buddy, const ResultCallback& onAnswer);
-    // Shows the loyalty points that the player gets with the card, if there are any: the curtain of their loyalty
-    // status flies to its place in the lobby. Then calls Finish.
+    // If the player gets loyalty points with the card, lets the icon of their loyalty status fly to its place in the
+    // lobby. Then calls Finish.
     void LetPointsFly();
     void Finish();
 
-    // The popup in which the player chooses a friend. A weak pointer, since its callbacks hold this controller.
+    // The popup in which the player chooses a friend. A weak pointer, because that popup's callbacks keep this
+    // controller in memory.
     std::weak_ptr<SelectFriendsPopupController> _picker;
     std::shared_ptr<const pellavo::Items> _claimed;
 };

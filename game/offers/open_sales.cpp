@@ -32,7 +32,8 @@ public:
     std::vector<OpenSale> Run() {
         AddTrain();
         for (const auto& letter : _features->Require<InboxFeature>()->Sales()) AddLetter(letter);
-        // List a sale only once if it is in both shops. A press on it then opens the credits.
+        // A sale that is in both shops is listed only once. A press on it opens the first of them, the shop for
+        // credits.
         for (const ShopType type : {ShopType::BingoCredits, ShopType::Coins})
             if (const auto shop = _features->Require<ShopFeature>()->TryGetShopModel(type))
                 for (const auto& sale : shop->Sales) AddShopSale(*sale, type);
@@ -46,7 +47,7 @@ private:
     }
 
     void AddLetter(const std::shared_ptr<MailMessage>& letter) {
-        // Leave out offers for a treasure island that isn't there now.
+        // Leave out offers for a treasure island that isn't open now.
         if (_features->Require<TreasureIslandFeature>()->IsTiSaleWhileFeatureInactive(letter->assetName)) return;
         const std::string sign = letter->assetName + Suffix;
         const auto bulletins = _features->Require<BulletinFeature>();

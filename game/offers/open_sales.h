@@ -1,8 +1,9 @@
 // The sales that are open now, as the lobby's sales tile shows them: the parcel train, offers from letters, and sales
 // of the shop.
 //
-// practice/shop.json says what the shop offers, in which order, and on which days it has a sale. A sale with the
-// "assetName" ShopSaleNightFair needs a sign: the template ShopSaleNightFair_Icon, made from "offers/SaleSign".
+// practice/shop.json says what the shop offers, in which order, and on which days it has a sale. The tile shows a shop
+// sale only if it has a sign. For the "assetName" ShopSaleNightFair, that is the template ShopSaleNightFair_Icon, made
+// from "offers/SaleSign".
 #pragma once
 
 #include <cstdint>
@@ -22,7 +23,6 @@ struct OpenSale {
     std::string Sign;
     // Milliseconds since 1970, by the server's clock; 0 for a sale without an end.
     std::int64_t EndsAt = 0;
-    // Opens the sale.
     std::function<void()> Show;
 };
 

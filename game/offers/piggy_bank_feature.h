@@ -23,7 +23,8 @@ class GameContentShopPack;
 // There is no piggy bank if this configuration is missing or disabled.
 class PiggyBankConfig final : public BaseFeatureConfig {
 public:
-    // The notes during the ride home. The first says how many credits were added, the second that the box is full.
+    // The templates of two notes that appear after a round. The first says how many credits were added, the second that
+    // the box is full.
     std::string PiggyBankToasterAssetName = "PiggyBankToaster", FullToasterAssetName = "PiggyBankFullToaster";
     STAGE_DESCRIBE(PiggyBankConfig, (BaseFeatureConfig), PiggyBankToasterAssetName, FullToasterAssetName)
 };
@@ -51,8 +52,8 @@ private:
     void Initialize() override;
     // Adds the credits of the last round, and tells the player.
     void Fill();
-    // Reads the credits and the price of a box, but not its end: if another box follows in the same week, both end at
-    // the same time.
+    // Reads the credits and the price of a box. `EndsAt` stays as it is: after a purchase, the next box ends at the
+    // same time.
     void Read(const pellavo::PigBank& box);
     void ShowClaimPopup(bool byItself);
 

@@ -32,13 +32,13 @@ public:
     // Shown until the player has saved the first credits in this box.
     stage::Ref<stage::Object> _firstTimeBadge;
 
-    // The box that the player tickles, and the image that is copied for each credit that jumps out of the box.
+    // The box that the player taps, and the image that is copied for each credit that jumps out of the box.
     stage::Ref<stage::RectTransform> _box;
     stage::Ref<stage::Object> _credit;
     stage::Ref<ExtendedButton> _tapButton;
     stage::Ref<stage::Text> _tapWords;
-    // Shown one after the other: the first after the purchase, and another one with each tap. When all are visible, the
-    // next tap opens the box.
+    // The lamps for the player's taps. The first lights up after the purchase, and another one with each tap. When all
+    // are lit, the next tap opens the box.
     std::vector<stage::Ref<stage::Object>> _tapSteps;
     // Raised when the last tap opens the lid.
     stage::WiredEvent<> _onOpen;
@@ -58,7 +58,8 @@ void PiggyBankClaimPopupView::LetCreditsJump(int credits) {
         stage::Object& credit = _credit->Clone(_credit->Parent());
         credit.Show();
         const float side = static_cast<float>(i) / static_cast<float>(credits - 1) - 0.5f;
-        // The credits jump like a fountain: highest in the middle, and each to another height than its neighbours.
+        // Let the credits jump like a fountain: those in the middle jump highest, and neighbours reach different
+        // heights.
         const float height = (1 - 2 * side * side) * (1 - 0.2f * static_cast<float>(i % 3));
         const float time = InTheAir * std::sqrt(height);
         stage::Tween::Rotate(credit, -360 * side, time);
@@ -89,7 +90,7 @@ void PiggyBankClaimPopupController::OnViewLoaded() {
         [this] { View()->Close(); }));
 }
 
-// Show the stamps of this purchase, even if the player hasn't tickled the box open.
+// Shows the stamps that the player got for the purchase, even if they close the popup before the box is open.
 void PiggyBankClaimPopupController::OnPreClose() {
     if (_reward) GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
 }
@@ -101,7 +102,7 @@ void PiggyBankClaimPopupController::OnPurchased(PurchaseResult& result) {
     View()->_offer->SetActive(false);
     View()->_sold->SetActive(true);
     LightNextLamp();
-    // The server may now start another box. When it reports the box, show its popup, which waits behind this one.
+    // The server may now start another box. The popup of that box waits until this one has closed.
     const auto boxes = GetFeature<PiggyBankFeature>();
     _next = boxes->OnChanged.Subscribe([this, boxes = boxes.get()] {
         _next.End();

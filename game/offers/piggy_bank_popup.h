@@ -1,4 +1,5 @@
-// Sells the piggy bank. After the purchase the player tickles the box until its lid opens, and claims the credits.
+// Sells the piggy bank. After the purchase the player taps the box, which is ticklish, until its lid opens. Then they
+// claim the credits.
 #pragma once
 
 #include <memory>

@@ -27,7 +27,7 @@ class PiggyBankBtnController final : public BaseViewController<PiggyBankBtnView>
         if (!box.IsActive) return;
         View()->_fullPicture->SetActive(box.IsCreditsFull());
         View()->_tile->CountDownTo(box.EndsAt);
-        // Show the price, so that the tile doesn't look like a gift. Other tiles call the player to something free.
+        // Show the price: on other tiles, a highlight means that the player can get something for free.
         if (box.IsCreditsFull())
             View()->_tile->RequestAttention(AttentionReason::FullPiggyBank, "$" + box.ShopPack->Price());
         else View()->_tile->CancelAttention();

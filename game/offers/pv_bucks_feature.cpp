@@ -25,8 +25,8 @@ namespace {
 
 constexpr int AlreadyClaimed = 400;
 
-// The gift cards for which the server has already answered a request since the program started. When the client
-// restarts, it finds the same link again, and must not request the same gift card a second time.
+// The ids of gift cards that must not be requested again, because the server has sent them or says that they were
+// claimed earlier. They are kept while the program runs: when the client restarts, it finds the same link again.
 struct KnownCards {
     explicit KnownCards(stage::Stage&) {}
     std::set<std::string> Uids;
@@ -78,8 +78,8 @@ void PVBucksFeature::Activate(const std::string& uid) {
         if (answer.Success()) return;
         const auto inbox = GetFeature<InboxFeature>();
         if (inbox->IsInitialMailFetched()) return OnRefused(uid, answer.ErrorCode());
-        // Wait until the inbox has been fetched: if the player has followed this link before, the gift card may already
-        // be in it.
+        // Wait until the inbox has been fetched. If the player has followed this link before, the inbox may already
+        // contain the gift card.
         _mail = inbox->OnIntroFetched.Subscribe([this, uid, errorCode = answer.ErrorCode()] {
             const auto mail = std::move(_mail);
             OnRefused(uid, errorCode);

@@ -48,8 +48,8 @@ public:
     // The value of a letter's gift card in cents; 0 if it has none.
     static std::int64_t ValueOf(const MailMessage& letter);
 
-    // Activates the gift card of the link that opened the game, or of the first such link that is opened later in this
-    // run.
+    // Activates the gift card from the link that the player has followed. If there is no link yet, waits for one while
+    // the game runs.
     void GetDeepLinkValueAsync();
     // Requests the gift card with this id. The card arrives as a letter, unless it has already been claimed.
     void Activate(const std::string& uid);

@@ -52,8 +52,8 @@ public:
     // Null until the pack has been fetched.
     std::shared_ptr<const IShopPack> FindPack(const std::string& hri) const;
 
-    // Fetches the sale, for example each time the lobby opens. Opens its popup the first time, if the configuration
-    // says so.
+    // Fetches the sale and its configuration. If the configuration says so, opens the popup the first time that there
+    // is a sale.
     void TryToFetchActiveSale();
     // Calls back with null if the claim failed.
     void ClaimFreeOffer(const std::string& offerId, RewardCallback onComplete);

@@ -21,7 +21,8 @@ namespace Engine {
 enum class RollingSaleType { SnakeAnimated, Replace };
 BOOST_DESCRIBE_ENUM(RollingSaleType, SnakeAnimated, Replace)
 
-// One wagon and its offer. This is not a view, so that its buttons belong to the popup.
+// One wagon and its offer. Must not derive from BaseView: the purchase button is a sub-view of the popup, and a popup
+// doesn't look for its sub-views inside other views.
 class RollingSalesItemView final : public BaseEngineBehaviour {
 public:
     const std::string& OfferId() const { return _offerId; }
@@ -40,16 +41,15 @@ private:
     void LightUp();
     void ShowClaimsLeft(const pellavo::RollingSale::Offer& offer);
 
-    // The wagon's content while the offer can be taken, and the padlock with the price that is visible at all other
-    // times.
+    // The bright wagon, visible while the offer can be taken, and the padlock with the price, visible while it can't.
     stage::Ref<stage::CanvasGroup> _open;
     stage::Ref<stage::Object> _closed;
     stage::Ref<stage::Text> _price;
-    // Shows how often the offer can still be taken, such as "2/3". With `_countUp`, it shows how often the offer has
-    // been taken. Visible if the offer can be taken fewer than `_showRemainOffersAboveMaxClaim` times in all, despite
-    // that name. Also visible if it has been taken at least `_showRemainOffersAfterNumOfPurchases` times.
+    // A text such as "2/3": how often the offer can still be taken or, if `_countUp` is true, has been taken.
     stage::Ref<stage::Object> _leftOffers;
     stage::Ref<stage::Text> _leftOffersText;
+    // The text is visible for offers that can be taken fewer times in all than the first number (despite its name), and
+    // for offers that have been taken at least as many times as the second.
     int _showRemainOffersAboveMaxClaim = 0, _showRemainOffersAfterNumOfPurchases = 1;
     bool _countUp = false;
 
@@ -106,7 +106,8 @@ void RollingSalesItemView::Show(
     ShowClaimsLeft(offer);
 }
 
-// Writes "1" beside single items such as a chest. Other screens leave it out, but here the plate would be empty.
+// Writes "1" on the wagon for single items such as a chest. Other screens leave out this number, but here its space
+// would be empty.
 void RollingSalesItemView::ShowAmountsOfOne() {
     for (const auto& row : _packageView->Pairs()) {
         if (!row->FormatAmount(row->Amount()).empty()) continue;

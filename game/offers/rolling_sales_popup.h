@@ -1,4 +1,4 @@
-// The parcel train at its platform. Only the first wagon is open; once it is empty, the others move up.
+// The popup of the parcel train. When the player has taken the offer on the first wagon, the other wagons move up.
 #pragma once
 
 #include "framework/engine.h"
@@ -21,7 +21,7 @@ private:
 
     // Whether no other popup, such as a parcel or the stamp card, covers this one.
     bool IsInFront();
-    // Called after every change. Moves the train up if the offer of the first wagon is gone.
+    // Updates the wagons after a change. Moves the train up if the offer on the first wagon is gone.
     void Refresh();
     stage::Routine MoveUp();
     void Load();

@@ -30,7 +30,8 @@ std::optional<double> SalePopupController::SecondsLeft() const {
     return std::chrono::duration<double>(GetService<ServerTimeService>()->TimeLeft(end)).count();
 }
 
-// Fails if the sale is over, so that the popup isn't shown. It may have waited behind another popup until then.
+// Fails if the sale is over, so that the popup isn't shown. The sale may have ended while the popup waited behind
+// another one.
 void SalePopupController::OnPreLoadAssets(ResultCallback onComplete) {
     onComplete(SecondsLeft().value_or(1) > 0 ? Result<>() : Result<>::Failure("this sale is over"));
 }
@@ -55,7 +56,7 @@ void SalePopupController::OnChildrenDisposed() {
     if (_end) _end->StopTimer();
 }
 
-// Gift cards are sold in the USA only, unless a flag ignores the country.
+// Gift cards are sold only if a flag allows it. They are sold only in the USA, unless a second flag lifts that limit.
 bool SalePopupController::AreGiftCardsSold() const {
     const auto flags = GetService<ABTestingService>();
     return flags->FlagEnabled("usa_geolocation_sales") &&

@@ -152,7 +152,7 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
         return std::ranges::find(places, hri, [](const Place* place) { return place->Sale().Hri; });
     }
 
-    // The sale on the tile stays until its turn is over, unless the sale itself ends.
+    // Updates the tile. The sale on it stays until its turn is over or the sale itself ends.
     void ShowOnTile() {
         const auto shown = Shown();
         View()->_salesButton->SetShown(!shown.empty());
@@ -162,7 +162,7 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
             _rotation = GetTimerService()->StartTimer(View()->ActiveSeconds, WhileAlive([this] { TakeTurns(); }));
     }
 
-    // Shows the next sale. This goes on even if the player doesn't touch the screen.
+    // Shows the next sale on the tile.
     void TakeTurns() {
         _rotation.reset();
         if (Shown().size() < 2) return ShowOnTile();

@@ -22,8 +22,8 @@ public:
     const std::string& GetPricePointForProvider(PurchaseProvider provider) const override {
         return PricePointOf(_pack.pricetag(), provider);
     }
-    // Returns what the pack contains. For other packs, this function returns the price in the game's own currencies,
-    // but this pack is sold for real money.
+    // Despite the name, returns what the pack contains: the popup of the parcel train shows these items. The pack
+    // itself costs real money.
     const pellavo::Items& PriceItems() const override { return _pack.package().items(); }
 
 private:

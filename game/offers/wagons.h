@@ -17,7 +17,8 @@ struct WagonLoad {
     bool IsAvailable = false;
 };
 
-// `offerIds` names the offer on each wagon now, from the first wagon on. Offers that are still there keep their wagon.
+// `offerIds` contains the id of the offer on each wagon, beginning with the first wagon. An offer that is still part of
+// the sale stays on its wagon.
 std::vector<WagonLoad> LoadWagons(const std::vector<std::string>& offerIds, const pellavo::RollingSale& sale);
 
 }  // namespace Engine

@@ -1,4 +1,5 @@
-// Payments through the platform's app store. The store keeps each payment open until the server has delivered.
+// Payments through the platform's app store. The store keeps each payment open until the server has delivered or
+// refused.
 #include <chrono>
 
 #include "framework/core/engine_serializer.h"
@@ -69,7 +70,8 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
         return ShowFailure(
             "You can't pay right now", "The store isn't available. You haven't been charged. Please try again later.");
     }
-    // Don't ask the store for a product that another player has paid for: some stores would hand over that payment.
+    // Don't buy a product that another player on this device has paid for but not received: some stores would report
+    // that payment instead of taking a new one.
     if (std::ranges::any_of(_restored, [&](const auto& paid) {
             return paid->Product.Id == purchase->Order().ProductId && IsPaidByAnotherPlayer(*paid);
         }))
@@ -90,8 +92,8 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
                 OnNotForSale.Raise();
             });
     };
-    // On the web, hold back other trades even before the player pays: the server delivers as soon as the payment is
-    // reported.
+    // On the web, don't let other trades begin while the player pays: the delivery can arrive right after the payment.
+    // With an app store, it arrives only after Validate.
     Store() ? ask() : purchase->TakeTurn(ask);
 }
 

@@ -110,7 +110,8 @@ void PaymentsService::ReportPayments() {
 void PaymentsService::OnPaymentReported(
     const std::string& cri, const std::string& letter, const PurchaserPtr& purchase, const Result<>& answer) {
     auto& records = stage::Get<PayloadStorage>();
-    // The payment was reported twice, and the server has already answered the other report.
+    // Ignore this answer if the payment is already settled: the server has delivered, or has answered an earlier
+    // report.
     if (!records.GetPayload(cri)) return;
     // Any 4xx status is a refusal, except those that mean "sign in again" or "try again later".
     const int status = answer.ErrorCode();

@@ -143,7 +143,8 @@ void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, 
     if (ending == PurchaseEnding::HadBefore && purchase.IsAskedAgain())
         GetFeature<TradeFeature>()->OnAnswered.Raise(NoAnswer);
 
-    // Mark the letter's offer as bought. For other purchases, the screen that sold the offer does this.
+    // If the player paid earlier, mark the letter's offer as bought. Otherwise the screen that sold the offer does
+    // this.
     if (order.IsFromEarlierSession && result.Success()) GetFeature<InboxFeature>()->PurchaseSale(order.MessageId);
     if (onPurchase) onPurchase(result);
     if (ending == PurchaseEnding::Unknown) return RestartGame();

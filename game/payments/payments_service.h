@@ -102,8 +102,8 @@ private:
         const PurchaseCallback& onPurchase);
     void Complete(const PurchaseResult& result, const std::string& price);
     void RestartGame();
-    // `isFromBefore`: the purchase was made earlier, and the player isn't waiting for the result. The popup waits until
-    // no bingo cards are in play.
+    // `isFromBefore`: the purchase was made earlier, and the player isn't waiting for the result. The popup then
+    // doesn't interrupt a round.
     void ShowFailure(const std::string& title, const std::string& message, bool hasOptionalButton = false,
         bool isFromBefore = false);
 
@@ -112,7 +112,8 @@ private:
     void AwaitStore(double seconds, bool isPlayerBack = false);
     void PayOnPage(const PurchaserPtr& purchase, const std::string& requestId);
     void PayOnCanvas(const PurchaserPtr& purchase, const std::string& requestId);
-    // Reports the social network's payments to the server, and repeats each report until the server has answered it.
+    // Reports payments through the social network to the server, and repeats each report until the server has answered
+    // it.
     void ReportPayments();
     // `purchase` is null if it has already ended, or was begun in an earlier session.
     void OnPaymentReported(
@@ -126,10 +127,11 @@ private:
     void OnRestoredInStore(const Foundation::PurchaseResult& paid);
     // Finds out what was paid for, from the record saved with the payment or, if that is lost, from the product alone.
     std::optional<PurchaseOrder> FindOrder(const Foundation::PurchaseResult& paid) const;
-    // Whether another player has made this payment on this device within the last days. The payment is then kept for
-    // that player.
+    // Whether another player made this payment on this device in the last seven days. The payment is then kept for that
+    // player.
     bool IsPaidByAnotherPlayer(const Foundation::PurchaseResult& paid) const;
-    // Cancels a purchase of a product that another player has paid for: the store would hand over that payment.
+    // Cancels a purchase because another player on this device has paid for the same product: the store would report
+    // that payment instead of taking a new one.
     void CancelForOtherPayer(Purchaser& purchase);
 
     // Handles each delivery that the server sends, whether or not a purchase is waiting for it.
@@ -143,7 +145,8 @@ private:
     // The ID of the last popup about a failed purchase. The popup closes if the payment succeeds after all.
     int _failurePopupId = 0;
     TimerPtr _nextReport;
-    // Earlier payments that the store has reported. Kept until RestoreAll is called with the payer signed in.
+    // Earlier payments that the store has reported. RestoreAll handles them, except those that are kept for another
+    // player.
     std::vector<std::shared_ptr<const Foundation::PurchaseResult>> _restored;
 };
 

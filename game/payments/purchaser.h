@@ -31,7 +31,7 @@ struct PurchaseOrder {
     ShopType PricedIn = ShopType::None;
 };
 
-// Saved on the device until the server has delivered, so that a later session can finish the purchase.
+// The record of a purchase, saved on the device so that a later session can finish the purchase.
 struct PurchaseIntent {
     std::string ShopPackId, Signature, ShopId, ProductId, Receipt, MessageId;
     // The player who began the purchase, and when, as a Unix time in milliseconds. 0 in records of earlier versions.
@@ -42,7 +42,7 @@ struct PurchaseIntent {
 
 enum class PurchaseEnding {
     NotPaid,    // the player cancelled, or the payment failed
-    Refused,    // the server refused, or the player has too little
+    Refused,    // the server refused, or the player can't afford the pack
     Delivered,  // the result holds the reward
     HadBefore,  // the server had already delivered this payment
     Unknown,    // no answer: the server may or may not have carried it out
@@ -56,21 +56,23 @@ public:
         std::shared_ptr<ServiceResolver> services, PurchaseOrder order, PurchaseProvider provider, EndCallback onEnd);
 
     const PurchaseOrder& Order() const { return _order; }
-    // Called if the store answers this purchase with an earlier payment, which may have been for another offer.
+    // Called if the store reports an earlier payment instead of taking a new one. That payment may have been for
+    // another offer.
     void ReplaceOrder(PurchaseOrder order) { _order = std::move(order); }
     // Identifies the purchase. The server repeats it in the delivery.
     const std::string& Cri() const { return _cri; }
     ServiceReport& Report() { return _report; }
     PurchaseIntent Intent() const;
-    // Whether the first request got no answer and was repeated. The server may have delivered after the first one.
+    // Whether the request was repeated because there was no answer or no delivery. The server may have delivered after
+    // the first request.
     bool IsAskedAgain() const { return _isAskedAgain; }
 
     // Asks the server whether the player may buy this. `onAgreed` receives the server's ID for the payment.
     // `isNotAllowed` is true if the pack is not for sale to this player, and false after any other error.
     void RequestIntent(
         std::function<void(const std::string& requestId)> onAgreed, std::function<void(bool isNotAllowed)> onRefused);
-    // Waits until no other trade is under way, and then holds back all others until this purchase has ended: some
-    // answers contain whole balances, which may or may not include the delivery.
+    // Calls `onTurn` when no other trade is under way. Other trades then wait until this purchase ends or continues in
+    // the background: if one of them set a whole balance, the client couldn't tell whether that includes this delivery.
     void TakeTurn(std::function<void()> onTurn);
     // Sends the server the app store's receipt, and waits for the delivery. Without a receipt, the server takes the
     // price from what the player owns.

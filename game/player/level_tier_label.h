@@ -1,4 +1,4 @@
-// Shows the number of the player's tier in any view that contains it.
+// A text with the number of the player's tier, for use inside other views.
 #pragma once
 
 #include "framework/engine.h"

@@ -32,7 +32,7 @@ Levels::const_iterator FindNext(const Levels& levels, int userXp) {
 
 int LevelOf(const Levels& levels, int userXp) {
     const auto next = FindNext(levels, userXp);
-    // The player's level is 1 until they have the experience for the second row.
+    // The player stays at level 1 until they have the experience for the second level.
     return next - levels.begin() < 2 ? 1 : std::prev(next)->id();
 }
 

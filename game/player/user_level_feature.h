@@ -36,13 +36,13 @@ public:
     int Userlevel() const { return _userLevel; }
     int UserExp() const { return _userXp; }
 
-    // Returns the level that this much experience reaches.
+    // Returns the level of a player with this much experience.
     int GetUserLevel(int userXp) const;
     LevelProgress GetLevelProgress(int userXp) const;
     // Returns the player's progress within the current level, from 0 to 1.
     float GetUserLevelProgress() const { return GetLevelProgress(_userXp).Share(); }
-    // TryGetLevel returns the first row of the catalogue that reaches this level, GetLevelData the row with this id.
-    // Both return null if there is none.
+    // Both return the catalogue's entry for a level, or null. TryGetLevel finds it by the experience that the entry
+    // requires, GetLevelData by its id.
     const pellavo::Level* TryGetLevel(int level) const;
     const pellavo::Level* GetLevelData(int userLevel) const;
     // Returns the prizes of all levels after `previous`, up to and including `level`.

@@ -60,7 +60,7 @@ public:
     bool IsLocalUser(const std::string& fbuid) const;
     int GetPassportViewPermission() const;
 
-    // Call these when the server has accepted a change. They send nothing.
+    // These functions change only the client's copy of the data. They send nothing to the server.
     void SetName(const std::string& name);
     void SetProfilePicture(const std::string& profilePicture);
     void SetPassportViewPermission(int permissionId);

@@ -1,5 +1,5 @@
-// The player's profile: name, picture, country, gender, birthday and e-mail address. The server must accept every
-// change.
+// The player's profile: name, picture, country, gender, birthday and e-mail address. Each change is sent to the server,
+// which may refuse it.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// Shows the player's data on any screen, in texts of its own or inside others, such as "Hi {name}".
+// Shows the player's data on any screen, either alone or inside a text such as "Hi {name}".
 #include "framework/texts/currency_utils.h"
 #include "game/chests/chest_feature.h"
 #include "game/inventory/inventory_bingo_service.h"

@@ -93,7 +93,7 @@ private:
     stage::Ref<stage::Object> _unavailableMessage, _boardTimerTitle;
     stage::Ref<TimerText> _boardTimer;
     stage::Ref<ExtendedButton> _leftScroll, _rightScroll;
-    // Seconds between two cards that appear.
+    // Seconds between the appearance of one card and the next.
     float _appearDelay = 0.1f;
     // Scroll distances below this count as 0.
     float _scrollTolerance = 0.01f;
@@ -140,8 +140,8 @@ void QuestBoardPopupController::WatchEnd() {
         std::max<std::int64_t>(left.count(), 0), WhileAlive([this] { CloseAtItsEnd(); }), TimeMode::RealTime);
 }
 
-// Called when the daily quests end. Closes the board, unless the repeatable quests go on or the first of them is on
-// cooldown.
+// Called when the daily quests have ended. Closes the board if the repeatable quests have ended too, and the first of
+// them isn't on cooldown.
 void QuestBoardPopupController::CloseAtItsEnd() {
     const QuestBoardModel& repeatable = GetFeature<QuestFeature>()->CooldownBoard();
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
@@ -155,7 +155,7 @@ void QuestBoardPopupController::OnPreClose() {
 
 void QuestBoardPopupController::UpdateCards() {
     const auto quests = GetFeature<QuestFeature>();
-    // Wait for the new end of the daily board if a new day has begun.
+    // If a new daily board has arrived, count down to the end of that board.
     if (quests->DailyBoard().EndsAt != _endsAt) WatchEnd();
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
     const bool isLate = !_quests.empty();
@@ -171,7 +171,7 @@ void QuestBoardPopupController::UpdateCards() {
         return card->ViewLoaded() && (card->IsClaiming() || (card->Data()->CanClaim(now) && !isOver(card))) &&
                View()->IsInSight(*card->View()->ClaimBtn()->GetRect());
     });
-    // Keep the card that the player is claiming until its reward has landed.
+    // Keep the card that the player is claiming until the animation of its reward has ended.
     for (const auto& card : std::vector(_cards))
         if (!card->IsClaiming() && (card->IsCooldownOver() || isOver(card)))
             card->Hide(hasMoreToClaim && card->Data()->IsComplete());

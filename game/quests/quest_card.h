@@ -16,7 +16,7 @@ class QuestCardController final : public BaseViewController<QuestCardView, Quest
 public:
     // Raised when the card is ready to be put on the board, and when it has disappeared from the board.
     stage::Event<> OnLoaded, OnHidden;
-    // Raised when the reward has landed.
+    // Raised when the animation of the claimed reward has ended.
     stage::Event<> OnClaimed;
 
     bool IsClaiming() const { return _isClaiming; }

@@ -37,8 +37,8 @@ public:
     void ShowTimeLeft(std::int64_t endsAt, std::function<void()> onTimeEnd);
     void ShowForfeitButton(bool isShown, float delay);
 
-    // Appear is for the cards of a board that opens. Show is for a card that is added later, and lets its neighbours
-    // make room.
+    // Appear is for cards that are on the board when it opens. Show is for a card that is added later: its neighbours
+    // make room for it.
     void Appear(float delay);
     void Show();
     // Hides the card, but keeps its place on the board free. CloseGap then lets its neighbours take that place.

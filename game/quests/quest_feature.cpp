@@ -283,7 +283,7 @@ void QuestFeature::RemoveQuest(const std::string& playerQuestId) {
     QuestsChanged();
 }
 
-// Going to where a quest is played
+// Taking the player to a quest's room or continent
 
 void QuestFeature::Play(const pellavo::Quest::Location& location) {
     if (location.destination() != "room" && location.destination() != "continent")
@@ -315,7 +315,7 @@ void QuestFeature::EndJoining() {
     if (_joining) std::exchange(_joining, nullptr)->HideLoadingScreen({}, true);
 }
 
-// The board on the screen
+// Opening the board
 
 // Returns false for players who have just reached the level that unlocks the quests: a letter in the inbox invites them
 // to the board.

@@ -38,11 +38,12 @@ public:
     // Raised when both boards have arrived, or could not be fetched.
     stage::Event<> OnQuestsFetched;
     stage::Event<> OnQuestsUnavailable;
-    // Tells whether a quest can be claimed. Raised when that may have changed, and when the board has other quests.
+    // Tells whether a quest can be claimed. Raised when that may have changed, and when the quests on a board have
+    // changed.
     stage::Event<bool> OnQuestsCompleted;
 
     bool IsQuestsAvailable() const { return _isQuestsAvailable; }
-    // The level that opens the quests. Until the server has named it, the highest int.
+    // The level that unlocks the quests. The highest int until the server has sent the level.
     int GetMinLevel() const;
     bool HasCompletedQuests() const { return GetCompletedQuestsAmount() > 0; }
     int GetCompletedQuestsAmount() const;

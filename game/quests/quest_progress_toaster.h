@@ -1,4 +1,4 @@
-// A note about the progress of a quest: its bar moves from the old progress to the new one.
+// A short note on the screen about the progress of a quest. Its bar moves from the old progress to the new one.
 #pragma once
 
 #include <cstdint>

@@ -1,8 +1,8 @@
-// How a race looks outside of its own screens.
+// The type of a race, and its images for other screens, such as the lanterns on bingo cards.
 //
-// Templates are found by the `assetName` of the race. If this is "Mine", Mine_GameAssets says whether the race is a
-// road or a bar, and Mine_Tier2 is the road of its second tier. Some missing templates are replaced by those of the
-// lantern race, cup or pier.
+// The names of a race's assets begin with its `assetName`: LanternRace_GameAssets says whether the race is shown as a
+// road or as a bar, and LanternRace_Tier1 is the road of the first tier. If a race lacks a template, it may use that of
+// the lantern race, cup or pier.
 #pragma once
 
 #include <memory>
@@ -16,7 +16,7 @@
 
 namespace Engine {
 
-// A road with a car on it, or a bar.
+// How a race is shown: as a road with a car on it, or as a progress bar.
 enum class CardMinigameGameType { RaceTrack, ProgressBar };
 BOOST_DESCRIBE_ENUM(CardMinigameGameType, RaceTrack, ProgressBar)
 
@@ -25,9 +25,10 @@ public:
     using Picture = std::shared_ptr<const stage::Sprite>;
 
     CardMinigameGameType GameType() const { return _gameType; }
-    // One lantern, as progress bars and rewards show it.
+    // The image of a single lantern, for progress bars and rewards.
     const Picture& Token() const { return _token; }
-    // The lantern in the middle of a card. `tier` is the stake, from 1 on. The last picture serves all higher stakes.
+    // The lantern in the middle of a bingo card. `tier` isn't a tier of the race, but the stake that the player has
+    // chosen, from 1. The last image is used for all higher stakes.
     Picture GetFullTokenSprite(int tier) const { return OfTier(_tokens, tier); }
     Picture GetEmptyTokenSprite(int tier) const { return OfTier(_emptyTokens, tier); }
     // Images that replace those of the bingo button on a card, for as long as a bingo on this card still wins lanterns.

@@ -56,8 +56,8 @@ void CardMinigameFeature::Initialize() {
         }));
     Keep(GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Subscribe(
         [this](int, int tokens) { OnTokensWon(tokens); }));
-    // Clearing the list adds the lanterns of this round to the inventory: the player keeps them even when leaving
-    // before its end.
+    // Destroying these rewards adds them to the inventory: players keep their lanterns even if they leave before the
+    // round ends.
     Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { _won.clear(); }));
     // Close the race's popup when a round begins, so that it doesn't cover the first balls.
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
@@ -116,7 +116,8 @@ void CardMinigameFeature::UpdateTimers() {
     OnCardMinigamesUpdated.Raise();
 }
 
-// The server names only one race at a time. Fetches the next one, but not within a minute of the last fetch.
+// Fetches the next race, because the server sends only one at a time. If the last fetch was less than a minute ago,
+// waits until the minute is over.
 void CardMinigameFeature::FetchAgainLater() {
     const double waits = _fetchedAt + SecondsBetweenFetches - stage::Get<stage::Clock>().RealTime();
     if (waits <= 0) return FetchCardMinigames();
@@ -174,7 +175,8 @@ void CardMinigameFeature::Burn(const Model& minigame) {
     const auto& round = GetFeature<BingoFeature>()->Data();
     if (round && !round->BingoRequests.empty())
         return void(GetTimerService()->StartTimer(RetryDelay, WhileAlive([this, minigame] { Burn(minigame); })));
-    // Add the lanterns of this round to the inventory, since the answer will include them.
+    // Destroying these rewards adds the lanterns of this round to the inventory. The server burns these as well, so
+    // they must be in the inventory when it answers.
     _won.clear();
     pellavo::CardMinigameProgressRequest request;
     request.set_cardminigame(minigame->Config->Id);
@@ -202,8 +204,8 @@ std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(
     claim->IsTierComplete = !answer.standstill() && claim->Target == end;
 
     _burntGame = _endedGame;
-    // Find out whether `newtokencount` includes the lanterns that bingos have won since the request. It doesn't if the
-    // server paid these bingos only after it had burnt the other lanterns.
+    // If the server paid out a bingo only after burning the lanterns, `newtokencount` lacks the lanterns of that bingo.
+    // Add them.
     const std::int64_t burnt = static_cast<std::int64_t>(claim->Target) - answer.previousprogress();
     const bool cameLater = GetCardMinigameTokensAmount(minigame) == burnt + answer.newtokencount();
     const std::int64_t left = answer.newtokencount() + (cameLater ? TokensWonInRound() : 0);
@@ -214,7 +216,7 @@ std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(
     _progress[minigame.Config->Id] = answer.newprogress();
     if (_cardMinigame && _cardMinigame->Config->Id == minigame.Config->Id) {
         _cardMinigame->Progress = claim->NewProgress;
-        // When a race is finished, the server names another one.
+        // When the player has finished a race, the server sends another one.
         if (_cardMinigame->IsFinished()) {
             OnCardMinigamesUpdated.Raise();
             FetchAgainLater();
@@ -279,8 +281,8 @@ void CardMinigameFeature::Open(
     if (openedBy == OpenedBy::Player) _popup = popup->Id();
     GetPopupService()->Show(popup, PopupDisplayMode::Regular,
         WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& shown) {
-            // Accept the next request. Players can't press the button a second time by accident now, because the popup
-            // covers it.
+            // Accept further requests now: the popup covers the button that opened it, so players can't press that
+            // button twice by accident.
             _isPopupShowing = false;
             if (onComplete) onComplete(shown);
         }),
@@ -307,7 +309,8 @@ void CardMinigameFeature::TryLoadCmgTokenSpriteFromGC(
     const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded) {
     const auto* const texture =
         GetFeature<GameContentFeature>()->GetGameContentModel().MinigameTokenTextures.Find(tokenId);
-    // Most tokens belong to minigames in rooms, and have no picture here.
+    // Fail if this atlas has no image of the token. This is normal for the tokens of minigames in rooms: the caller
+    // then looks for their images elsewhere.
     const auto assets = GetAssetBundlesService();
     const std::string name = "CardMinigameTokensAtlas:" + (texture ? *texture : "");
     if (texture && assets->AssetExists(name)) return void(assets->LoadAsset<stage::Sprite>(name, onLoaded));

@@ -32,12 +32,14 @@ class CardMinigameGameAssets;
 class CardMinigameModel;
 class PendingReward;
 
-// What the player gets for burning lanterns. A screen shows the way to Target, and collects each reward on the way.
+// What the player gets for burning lanterns. The screen of the race moves the player to Target, and collects each
+// reward on the way.
 struct CardMinigameClaim {
     // The progress at which the player stops, no further than the end of the tier.
     float Target = 0;
     bool IsTierComplete = false;
-    // The progress at which the player continues the next time. 0 after the last stop of the race.
+    // The progress from which the player continues the next time. 0 if the race starts again, because the player has
+    // reached its last stop.
     float NewProgress = 0;
     // One reward for each stop on the way, and then a bonus, if any. A reward that no screen collects is deposited when
     // it is destroyed.
@@ -47,36 +49,36 @@ struct CardMinigameClaim {
 class CardMinigameFeature final : public BaseFeature {
 public:
     using Model = std::shared_ptr<const CardMinigameModel>;
-    // The claim is null if the server has refused or not answered.
+    // The claim is null if the server refused the request or didn't answer.
     using ClaimCallback = std::function<void(const std::shared_ptr<CardMinigameClaim>& claim)>;
     enum class OpenedBy { Player, EndOfRound };
 
-    // Raised when the server has named another race, and when the current one has begun or ended.
+    // Raised after each successful fetch, and when the current race begins, ends, or is finished by the player.
     stage::Event<> OnCardMinigamesUpdated;
     // Raised when lanterns have been burnt.
     stage::Event<> OnCardMinigameProgressUpdate;
 
     // Fetches the race that is running or comes next. This feature calls it after each sign-in, and when a race is
-    // over. Calls back with a success even if the request has failed.
+    // over. Reports success even if the request has failed.
     void FetchCardMinigames(ResultCallback onComplete = {});
     // Returns the race that is running. Null if there is none, or if the player has finished it.
     Model TryGetActiveCardMinigame() const;
-    // Returns the same race as `minigame`, with the player's latest progress.
+    // Returns `minigame` with the player's latest progress, or unchanged if it is no longer the current race.
     Model Newest(const Model& minigame) const;
 
-    // GetCardMinigameTokensAmount returns the lanterns in the inventory, TokensWonInRound those of the current round.
-    // They are added to the inventory when the round is over.
+    // GetCardMinigameTokensAmount returns the lanterns in the inventory. TokensWonInRound returns the lanterns of the
+    // current round, which are added to the inventory when the round is over.
     std::int64_t GetCardMinigameTokensAmount(const CardMinigameModel& minigame) const;
     std::int64_t TokensWonInRound() const;
 
     // Burns all of the player's lanterns, including those of the current round.
     void ClaimMinigame(const Model& minigame, ClaimCallback onClaimed);
-    // Shows an alert that burning lanterns was refused, unless the player had none. Used by screens that burn lanterns
+    // Shows an alert after lanterns couldn't be burnt, unless the player has none. Used by screens that burn lanterns
     // as soon as they open.
     void ShowRefusal(const CardMinigameModel& minigame) const;
 
-    // Adds the lanterns of the round to the inventory. If there are any, shows the race or, if it has a road, only how
-    // many lanterns were won.
+    // Adds the lanterns of the round to the inventory. If the player has won any, opens the screen of the race or, for
+    // a race with a road, a popup with the number of lanterns.
     void HandleEndGameSummary(const ResultCallback& onComplete);
     // Opens the screen of a race. Further calls are ignored until it has appeared.
     void ShowPopup(const Model& minigame, OpenedBy openedBy = OpenedBy::Player, ResultCallback onComplete = {});
@@ -98,7 +100,7 @@ private:
         const CardMinigameModel& minigame, const pellavo::CardMinigameProgressResponse& answer);
 
     void LoadAssets(const std::string& assetName, ResultCallbackOf<CardMinigameGameAssets> onComplete);
-    // Load the picture of a token, from the catalogue or from the current race.
+    // Load a token's image from the catalogue (GC), or from the assets of the current race.
     void TryLoadCmgTokenSpriteFromGC(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
     void TryLoadCmgTokenSpriteFromAssets(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded);
     void ChoosePopup(const Model& minigame, const CardMinigameGameAssets& assets, OpenedBy openedBy,
@@ -120,7 +122,7 @@ private:
     int _endedGame = -1, _burntGame = -1;
 
     bool _isPopupShowing = false;
-    // The id of the popup that the player has opened last, or 0.
+    // The id of the last popup that the player opened, or 0.
     int _popup = 0;
 };
 

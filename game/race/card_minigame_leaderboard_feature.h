@@ -23,8 +23,8 @@ const CardMinigameLbRewardInterval* FindRangeContainingPoint(
 
 class CardMinigameLeaderboardFeature final : public BaseFeature {
 public:
-    // The best players, and the player among those with a similar rank. Null until it is fetched, or if the tournament
-    // isn't active.
+    // The best players of the tournament, the player, and others with a similar rank. Null unless the last fetch has
+    // succeeded and the tournament is active.
     using Slice = std::shared_ptr<const pellavo::TournamentLeaderboardSliceResponse>;
     const Slice& TournamentSliceData() const { return _slice; }
     // Returns the prizes for each range of places. Empty if there is no tournament for the cup.

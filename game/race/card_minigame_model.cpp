@@ -10,8 +10,8 @@ namespace Engine {
 
 namespace {
 
-// The server's message about a race, and the configuration made from it. The configuration refers to the message, so
-// both must live equally long.
+// The server's message about a race, and the configuration made from it. They are stored together, because the
+// configuration refers to the message.
 struct Offered {
     Offered(std::shared_ptr<const pellavo::CardMinigame> offered, const CardMinigameModel::Packages& packages)
         : row(std::move(offered)), config(*row) {

@@ -12,12 +12,13 @@ namespace Engine {
 
 struct NextMilestoneInfo {
     const CardMinigameStopModel& Milestone;
-    // The progress at the stop before this milestone.
+    // The progress at the previous stop of the same tier. For the first stop of a tier, the progress at the start of
+    // the course.
     int PreviousProgress;
 };
 
 // A race with the player's progress. Copies are cheap: while a car drives or a bar fills up, the screen changes the
-// progress in a copy of its own. The feature's copy always has the progress that the server has sent.
+// progress in a copy of its own. The copy in CardMinigameFeature always has the progress that the server has sent.
 class CardMinigameModel final {
 public:
     using Packages = ContentTable<std::string_view, GameContentPackage>;
@@ -26,13 +27,14 @@ public:
     static std::shared_ptr<CardMinigameModel> Make(
         std::shared_ptr<const pellavo::CardMinigame> row, int progress, const Packages& packages);
 
-    // A sample, for opening a screen when there is no race.
+    // Creates a sample race, so that tests can open the race's screens without a server.
     CardMinigameModel();
     CardMinigameModel(std::shared_ptr<const GameContentCardMinigame> config, float progress)
         : Config(std::move(config)), Progress(progress) {}
 
     std::shared_ptr<const GameContentCardMinigame> Config;
-    // The player's progress, counted from the start of the race. A screen may set it to a value between two stops.
+    // The player's progress: the number of lanterns burnt since the start of the race. Not a whole number while a
+    // screen moves the car or the bar.
     float Progress = 0;
 
     // Returns the course that the player is on. After the last course, the first one begins again.
@@ -43,20 +45,19 @@ public:
     // The next stop of the current tier.
     NextMilestoneInfo GetNextMilestoneInfoForProgress(float progress) const;
     NextMilestoneInfo GetNextMilestoneInfo() const { return GetNextMilestoneInfoForProgress(Progress); }
-    // The progress at which the current course has begun.
+    // The progress at which the current course begins.
     int GetLastCourseProgress() const;
-    // How many of all stops the player has reached.
+    // The number of stops that the player has reached, in all tiers together.
     int GetCurrentStop() const;
     int GetStopsCount() const;
     // Whether the player has finished the race. Most races are never finished, because they start again after their
     // last stop.
     bool IsFinished() const;
 
-    // WayTo returns the way to a place in the current tier, in pieces. Each piece ends at a stop, or where the player
-    // stops moving.
+    // A part of the way that WayTo returns. It ends at the next stop, or at `target` if that comes first.
     struct Piece {
         float From, To;
-        // The length of the piece, as a fraction of the way between two stops.
+        // The length of this piece, as a share of the way from the previous stop to `To`.
         float Part;
         // The stop at the end of this piece. Null if the player doesn't reach the next stop.
         const CardMinigameStopModel* Stop;

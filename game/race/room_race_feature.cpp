@@ -35,7 +35,8 @@ std::shared_ptr<const CardMinigameGameConfigModel> RoomRaceFeature::TryGetCardMi
     return nullptr;
 }
 
-// How many lanterns a card can win may depend on the number of cards. Cards that are already bought stay in their race.
+// Updates how many lanterns each card can win, since this may depend on the number of cards. If another race has
+// started in the meantime, the cards keep the race for which they were bought.
 void RoomRaceFeature::UpdateLanternsPerCard(int cardsNumber) {
     const auto lanterns = TryGetCardMinigameGameConfig(cardsNumber);
     auto& known = _race->Config;
@@ -52,8 +53,8 @@ void RoomRaceFeature::FollowRace() {
     TryLoadCardMinigameGameAssets(WhileAlive([this](const Result<>&) { OnRaceChanged.Raise(); }));
 }
 
-// Finds the room's race and loads its images. The player hasn't bought any cards yet, so this uses the lanterns for
-// four cards, the usual number.
+// Finds the room's race and loads its images. The player hasn't bought any cards yet, so this assumes the usual number,
+// four.
 void RoomRaceFeature::TryLoadCardMinigameGameAssets(ResultCallback onComplete) {
     // Replace the previous race: it may be over.
     _race = std::make_shared<Race>(Race{TryGetCardMinigameGameConfig(4), nullptr});

@@ -1,4 +1,5 @@
-// The race in the room that the player has joined: how many lanterns its bingo cards can win, and how they look.
+// The race in the room that the player has joined: how many lanterns a bingo card can win there, and how the lanterns
+// look.
 #pragma once
 
 #include <memory>
@@ -14,19 +15,19 @@ class CardMinigameGameConfigModel;
 
 class RoomRaceFeature final : public BaseFeature {
 public:
-    // Raised when a race has started in the room, or the last one has ended, while the player is choosing cards.
+    // Raised when a race starts or ends while the player is choosing cards.
     stage::Event<> OnRaceChanged;
 
-    // The race of the player's bingo cards or, before the purchase, of the cards that they can buy. Null if there is
-    // none in this room.
+    // The race for which the player's bingo cards win lanterns. Before the player buys cards, this is the current race.
+    // Null if there is no race in this room.
     const std::shared_ptr<const CardMinigameGameConfigModel>& CardMinigameConfig() const { return _race->Config; }
-    // Null as long as the images aren't loaded. Without them, cards don't show the race, but still win lanterns.
+    // Null until the images are loaded. Without them, cards don't show the race, but still win lanterns.
     const std::shared_ptr<const Engine::CardMinigameGameAssets>& CardMinigameGameAssets() const {
         return _race->Assets;
     }
 
-    // The lanterns that each card can win in the current race, if the player buys this many cards. Null if there is no
-    // race.
+    // Returns how many lanterns each card can win in the current race if the player buys this many cards. Null if cards
+    // in this room win none.
     std::shared_ptr<const CardMinigameGameConfigModel> TryGetCardMinigameGameConfig(int cardsNumber) const;
     // Reports success even if nothing could be loaded.
     void TryLoadCardMinigameGameAssets(ResultCallback onComplete);
@@ -41,7 +42,7 @@ private:
     void FollowRace();
     void UpdateLanternsPerCard(int cardsNumber);
 
-    // Replaced whenever the player joins a room. Never null.
+    // Replaced when the player joins a room, and when another race starts. Never null.
     std::shared_ptr<Race> _race = std::make_shared<Race>();
 };
 

@@ -1,4 +1,4 @@
-// Warns the player when the server announces a maintenance. After each popup, the next one has to wait for a while.
+// Warns the player when the server announces maintenance. After each popup, the next one has to wait for a while.
 #pragma once
 
 #include <optional>
@@ -26,7 +26,7 @@ public:
     // False once the maintenance has begun.
     bool IsAllowedToShowPopup = true;
 
-    // Announces a maintenance that begins in `endsIn` milliseconds.
+    // Announces maintenance that begins in `endsIn` milliseconds.
     void TryShowMaintenancePopup(int endsIn);
 
 private:

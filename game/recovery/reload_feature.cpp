@@ -22,7 +22,8 @@ namespace {
 constexpr const char* StateKey = "reload_state";
 constexpr const char* RoomKey = "reload_room_state";
 constexpr const char* SagaKey = "reload_saga_state";
-// The id of the player whose room or saga is stored. It is ignored for other players.
+// The preference with the id of the player whose room or saga is stored. For other players, the stored room or saga is
+// ignored.
 constexpr const char* PlayerKey = "reload_player";
 // Don't take the player out of the room if the next round begins within this many seconds.
 constexpr int LastCall = 10;

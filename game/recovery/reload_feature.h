@@ -1,5 +1,5 @@
-// Restarts the client when the server is about to restart. Players first finish what they have paid for and read why
-// the game restarts. Afterwards they are back where they were.
+// Restarts the client when the server is about to restart. Before that, players can finish what they have paid for, and
+// a popup explains the restart. Afterwards they return to the room or saga that they were in.
 #pragma once
 
 #include <optional>
@@ -14,8 +14,8 @@ class SwapConfirmController;
 
 class ReloadFeature final : public BaseFeature {
 public:
-    // Return the room or the saga in which the player was before the restart. They return it only once, and nullopt if
-    // the player was somewhere else.
+    // Return the room or the saga that the player was in before the restart, but only on the first call. nullopt if the
+    // player was somewhere else.
     std::optional<int> TryRecoverReloadRoomState();
     std::optional<std::string> TryRecoverReloadSagaState();
     // Whether the player was in a room or a saga before the restart, and hasn't been taken back yet.
@@ -32,8 +32,8 @@ private:
     // received. Waits until no round is being played and there is a connection. Afterwards the player is back where
     // they were.
     void OnTradeAnswered(int errorCode);
-    // Restarts the client, or asks the player to confirm it, if that is needed and possible now. Called again whenever
-    // the player has moved on.
+    // Restarts the client, or asks the player to confirm the restart, if that is needed and possible now. Called again
+    // whenever the state of the game or of the room changes.
     void TryReload();
     void TryRestartAfterLostTrade(StateId state);
     void LeaveRoom();

@@ -80,7 +80,7 @@ void GameState::FollowEndOfRound() {
     Keep(GetFeature<BingoFeature>()->OnAllCardsAchievedBingo.Subscribe([this](const BingoData&) { EndGame(); }));
 }
 
-// All of a round's controllers are made before the first one starts, so that they find each other.
+// All controllers of a round are created before the first one starts, so that they can find each other.
 void GameState::AddViewControllers(OperationsQueue& queue) {
     _ballsLineController = CreateInRoom<BallsLineController>();
     _boardController = CreateInRoom<BoardController>();

@@ -19,7 +19,7 @@ enum class EventName;
 
 class GameState final : public IRoomStateController {
 public:
-    // Does nothing: the player leaves a round with its own button, which asks first.
+    // Does nothing: a round has its own button for leaving, which asks the player to confirm.
     void HandleBackButton() override {}
 
 private:
@@ -36,7 +36,7 @@ private:
     bool IsStillHere() const;
     void Emit(EventName event, EventCategory category) const;
 
-    // Creates a controller in the application's state, where all controllers of a round can find each other.
+    // Creates a controller that FindInRoom can find.
     template <class T>
     std::shared_ptr<T> CreateInRoom();
     // Calls `start` for all controllers that appear and disappear with a transition.

@@ -39,7 +39,7 @@ constexpr PooledView Pooled(void (*init)(ViewsPoolingFeature&)) {
         init, [](ViewsPoolingFeature& pool, ResultCallback done) { pool.PrepareView<TView>(std::move(done), Amount); }};
 }
 
-// Views that are made in advance: those that a room needs when it opens, and four bingo cards.
+// Views that are made in advance: the large views of a room, and four bingo cards.
 const PooledView PooledViews[] = {
     Pooled<RoomView>([](ViewsPoolingFeature& pool) { pool.InitPool<RoomView>("RoomUI"); }),
     Pooled<PowerUpBaseView>([](ViewsPoolingFeature& pool) { pool.InitPool<PowerUpBaseView>("PlayPowerUp"); }),
@@ -60,8 +60,8 @@ void RoomScreenFeature::Initialize() {
         GetPopupService()->Show(
             question, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.AllowedStates = {StateId::Room}});
     }));
-    // Prepare the room's views at the end of the ride that follows a round, because the player is probably about to
-    // return to the room.
+    // After a round, the player's car drives past the prizes. Prepare the room's views at the end of this ride, because
+    // the player will probably return to the room.
     Keep(GetFeature<EndGameSummaryFeature>()->OnRideFinished.Subscribe([this] { PrepareRoomAssets(); }));
 }
 

@@ -1,4 +1,4 @@
-// What the screens of the joined room share: views made in advance, the room's own templates, its popup, its theme.
+// What the screens of a room share: views made in advance, the room's own templates, its info popup, and the theme.
 #pragma once
 
 #include <set>
@@ -29,8 +29,8 @@ public:
     stage::Ref<PowerUpBaseView> GetPowerUpBaseView();
     stage::Ref<PurchaseCardsView> GetPurchaseCardsView();
     stage::Ref<BoardBaseView> GetBoardBaseView();
-    // The room's own templates for bingo cards, and for the images of shapes on them. The room's screen sets them, and
-    // each new card is a copy.
+    // The room's own views, if it has any: a bingo card, and an image that covers several squares of a card.
+    // RoomController loads them, and each new card is made from copies.
     stage::Ref<Engine::CardBaseView> CardBaseView;
     stage::Ref<Engine::SquareCompoundPatternView> SquareCompoundPatternView;
     bool IsCardStandard() const;

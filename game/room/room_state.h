@@ -32,12 +32,12 @@ class RoomState final : public FSMState {
     void OnStateExit() override;
     void HandleBackButton() override;
 
-    // Loads the templates that a round needs or would have to wait for. If a necessary one is missing, the player
-    // learns it before they pay.
+    // Loads the templates for a round in advance. If one is missing that a round can't do without, the room doesn't
+    // open, so the player can't pay for cards.
     void AddRoundTemplates(OperationsQueue& queue);
 
     std::shared_ptr<RoomStatesController> _roomStatesController;
-    // Null in an ordinary room.
+    // Null unless the room belongs to a saga.
     std::shared_ptr<SagaRoomController> _sagaRoomController;
     std::vector<std::shared_ptr<const stage::Template>> _roundTemplates;
 };

@@ -80,7 +80,7 @@ void PurchaseCardsState::OnInitialize(ResultCallback operationComplete) {
 }
 
 void PurchaseCardsState::HandleBackButton() {
-    // Stay in the room if a popup covers it: some popups ignore this button.
+    // Stay in the room if a popup covers it: some popups ignore the back button.
     if (!GetPopupService()->IsActiveAnyPopup()) GetFeature<RoomFeature>()->LeaveRoom();
 }
 

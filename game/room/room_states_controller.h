@@ -18,7 +18,7 @@ public:
 
 class RoomStatesController final : public BaseController<> {
 public:
-    // Raised when the screens of this state are ready.
+    // Raised when the screens of a new state are ready.
     stage::Event<RoomSubState> OnStateInitialized;
 
     void HandleBackButton();
@@ -31,7 +31,7 @@ private:
     void Install(std::shared_ptr<IRoomStateController> controller, RoomSubState state);
 
     std::shared_ptr<IRoomStateController> _currentState;
-    // Keeps popups with `.WaitsWhileBusy` from opening, from the purchase of cards to the end of the round.
+    // From the purchase of cards to the end of the round, keeps popups with `.WaitsWhileBusy` from opening.
     stage::Subscription _cardsInPlay;
     // Called when the first state is ready.
     ResultCallback _onComplete;
@@ -48,8 +48,8 @@ private:
     void LeaveClosingInstance();
     void OnInstanceClosingStateChange(InstanceClosingState state);
 
-    // Follows the state of the server's round, and starts the round here if the player already has cards for it. In the
-    // state PreGame, PreGameController does this instead.
+    // Opens the round's screen when the server starts a round for which the player has cards. While the player waits in
+    // the state PreGame, PreGameController does this instead.
     stage::Subscription _serverState;
 };
 

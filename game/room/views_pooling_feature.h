@@ -30,7 +30,7 @@ public:
     void PrepareView(ResultCallback onComplete, int amount) {
         PrepareView(stage::TypeInfo::Of<TView>(), std::move(onComplete), amount);
     }
-    // Makes a view if none is ready. Null while the template isn't loaded.
+    // Returns a view from the pool, or makes one if the pool is empty. Returns null while the template isn't loaded.
     template <class TView>
     stage::Ref<TView> TryGetView(stage::Object* parent = nullptr) {
         return dynamic_cast<TView*>(TryGetView(stage::TypeInfo::Of<TView>(), parent));

@@ -31,7 +31,7 @@ private:
 
     AutoDaubData _data;
     bool _isBuying = false;
-    // Counts the rounds. An answer that arrives in a later round is ignored.
+    // The number of the round. If a purchase is answered in a later round, auto daub isn't switched on there.
     int _round = 0;
 };
 

@@ -32,7 +32,7 @@ struct BallData {
 
 struct BallsLineData {
     int TimeBetweenBallsInMill = 0;
-    // Cards can be bought for the running round until more balls than this have been called.
+    // Players can buy cards for a running round as long as no more balls than this have been called.
     int CatchUpBalls = 5;
     // All balls of the round, in the order in which they are called.
     std::vector<BallData> Balls;
@@ -52,7 +52,7 @@ public:
 
     void JoinRoom(const pellavo::JoinRoomResponse& answer, const RoomData& room);
     void OnInstanceStateChanged(const pellavo::InstanceStateChange& change, const RoomData& room);
-    // Stops revealing balls, and forgets those of the round.
+    // Stops revealing balls, and resets Data() to null.
     void StopBallsLineTimer();
     // Reveals the next ball. Called when that ball is due. Tests call this function directly, to save time.
     void RevealNextBall();
@@ -79,7 +79,7 @@ private:
     void Complete();
 
     std::shared_ptr<BallsLineData> _data;
-    // The time when the first ball is due, in seconds of the clock's real time.
+    // The time when the first ball is due, in seconds of Clock::RealTime().
     double _firstBallAt = 0;
     // Checks in each frame whether a ball is due, until all have been revealed.
     stage::Subscription _frames;

@@ -164,8 +164,8 @@ bool BingoFeature::EndRequest(const Result<>& response, int cardPosition, const 
     if (std::erase(_data->BingoRequests, cardPosition) == 0)
         Debugger::LogError("[Feature][Bingo] There is no cardPosition in BingoRequests", std::to_string(cardPosition));
     if (response.Success()) return true;
-    // Even if a claim gets no answer, it may have won. The game then restarts after the round, to load what the player
-    // owns.
+    // A claim without an answer may have won. In that case, ReloadFeature restarts the game after the round, to load
+    // what the player owns.
     GetFeature<TradeFeature>()->OnAnswered.Raise(response.ErrorCode());
     if (response.ErrorCode() != TooLate || GetFeature<RoomFeature>()->Data()->BingoesLeft >= 2)
         Debugger::LogError(failure, "ErrorCode:" + std::to_string(response.ErrorCode()));
@@ -212,8 +212,8 @@ void BingoFeature::OnInstanceBingoChange(const ApiResponse<pellavo::InstanceBing
     Announce(_data->Ranks.size());
 }
 
-// Called after the server's answer (BingoResponse) and after its push (InstanceBingoChange). Whichever arrives last
-// announces the bingo.
+// Announces a bingo when the server has sent both messages about it: the answer to the claim (BingoResponse), and the
+// place that the player has won (InstanceBingoChange). They may arrive in either order.
 void BingoFeature::Announce(std::size_t place) {
     if (_data->BingoCardPositions.size() < place || _data->Ranks.size() < place) return;
     const auto data = _data;

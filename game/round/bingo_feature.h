@@ -21,8 +21,8 @@ namespace Engine {
 // The claims of one round.
 struct BingoData {
     Engine::PatternType PatternType = Engine::PatternType::None;
-    // Cards whose claims the server has accepted, and the places that the player has won, both in the order in which
-    // the server reported them. Ranks[i] belongs to BingoCardPositions[i].
+    // The winning cards and their places: BingoCardPositions[i] has won place Ranks[i]. The server reports cards and
+    // places separately, so one list may be longer for a moment.
     std::vector<int> BingoCardPositions;
     std::vector<int> Ranks;
     std::vector<int> DisqualifiedCardPositions;
@@ -59,8 +59,8 @@ public:
 
     // Whether the card is closed: it has won, is disqualified, or its claim hasn't been answered yet.
     bool CheckBingo(int cardPosition) const;
-    // Whether the card can still win: no bingo won or claimed, not disqualified, not locked after too many wrong
-    // claims.
+    // Whether the card can still win. It can't if it has won or claimed a bingo, is disqualified, or is locked after
+    // too many wrong claims.
     bool CanStillWin(int cardPosition) const;
     // Whether every card on the board has won.
     bool CheckAllBingo() const;

@@ -98,7 +98,7 @@ void BoardFeature::RemoveLayerFromSquare(SquareData& square, int cardPosition) {
 void BoardFeature::SetCoolDown(int cardPosition) {
     if (!_data || CheckCooldown(cardPosition)) return;
     ++_data->CooldownLimitsPerCard[cardPosition];
-    // Mark the card first: the timer may tick before StartTimer returns.
+    // Mark the card as cooling down before starting the timer: the timer may tick before StartTimer returns.
     _data->CoolingCards[cardPosition] = nullptr;
     const auto timer = GetTimerService()->StartTimer(BoardData::CooldownTimer,
         WhileAlive([this, cardPosition] { FinishCoolDown(cardPosition); }), false,

@@ -77,8 +77,8 @@ public:
         return card ? card->FindSquare(squarePosition) : nullptr;
     }
 
-    // Shifts columns of the card down. `shifts` says by how many rows, for each column number. The rows are counted
-    // from where the column was dealt, not from where it is now.
+    // Shifts columns of the card down. `shifts` contains the number of rows for each column. If a column has been
+    // shifted before, it first returns to where it was dealt.
     void Shuffle(int cardPosition, const std::map<std::string, int>& shifts);
     void RemoveLayerFromSquare(SquareData& square, int cardPosition);
 
@@ -87,19 +87,20 @@ public:
     bool CheckCooldownLimit(int cardPosition) const;
     void LockCard(int cardPosition);
     bool CheckLock(int cardPosition) const { return _data && _data->LockedCards.contains(cardPosition); }
-    // Whether the card can be played now: it isn't locked or cooling down, and has no bingo yet.
+    // Whether the card can be played now: it isn't locked, cooling down or disqualified, and no bingo was won or
+    // claimed with it.
     bool CheckActive(int cardPosition) const;
 
     int GetCardMinigameTokensGuaranteed(int cardPosition) const;
 
     // Returns the sides of this square on which the neighbouring square is daubed.
     SquareSidesPerNeighbours GetSquareDaubedNeighbours(int cardPosition, int squarePosition) const;
-    // Returns the sides of this square on which the area of daubed squares ends. None if the square isn't daubed.
+    // Returns the sides on which a daubed square has no daubed neighbour. None if the square itself isn't daubed.
     SquareSidesPerNeighbours GetSquareDefaultNeighbours(int cardPosition, int squarePosition) const;
 
     Engine::OneRowSettings OneRowSettings() const;
     void SetOneRowSettings(Engine::OneRowSettings settings);
-    // The player's choice or, if there is none, the server's.
+    // Whether the cards should be in a single row: the player's choice or, if they haven't chosen, the server's.
     bool WantsOneRow() const;
     // Whether the cards are in a single row now. Only three or four cards can be, and not on a tablet or in a browser.
     bool IsOneRow() const;

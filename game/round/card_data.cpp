@@ -9,7 +9,7 @@ namespace Engine {
 
 namespace {
 
-// The largest number of squares on a bingo card, because the templates of cards have no more.
+// The templates of bingo cards have no room for more squares.
 constexpr int MostSquares = 25;
 
 std::string Describe(int cardPosition, std::string_view detail) {
@@ -141,8 +141,8 @@ void CardData::AddSharedBonus(BonusEffectType effect, int position, const pellav
     if (effect == BonusEffectType::instantBingo) square->SetInstanceBingo();
 }
 
-// Adds the bonuses and tokens that the card was dealt with. `square(0)` of a bonus is its amount, which only some kinds
-// have, and `square(1)` is its position.
+// Adds the bonuses and tokens that the card was dealt with. In the message, a bonus has two numbers in `square`: first
+// its amount, which only some kinds use, then its position.
 void CardData::AddDealtBonuses() {
     static constexpr struct {
         std::string_view type;

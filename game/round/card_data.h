@@ -63,7 +63,7 @@ struct SquareBonusData {
     std::shared_ptr<const BonusEffectConfig> BonusConfig;
     std::shared_ptr<const stage::Sprite> TokenSprite;
 
-    // Whether a minigame counts this bonus.
+    // Whether this bonus is a token of a minigame, or a part of a key for the treasure island.
     bool IsToken() const {
         return Effect == BonusEffectType::minigameTokens || Effect == BonusEffectType::treasureIslandKeyFragments;
     }
@@ -79,7 +79,7 @@ struct SquareData {
     // The player's own mark on a number that hasn't been called. It isn't sent to the server.
     bool FakeDaub = false;
     bool IsInstantBingo = false;
-    // A layer with its own number covers the square. A tap removes it once that number has been called.
+    // Whether a layer with its own number covers the square. Once that number has been called, a tap removes the layer.
     bool IsLayeredNumber = false;
     int LayerNumber = 0;
     std::shared_ptr<SquareBonusData> Bonus;
@@ -138,8 +138,8 @@ public:
     // The squares that are daubed or free.
     SquareSet DaubedSquares() const;
 
-    // OriginPosition converts a current position to the dealt one, CurrentPosition a dealt position to the current one.
-    // They return 0 if there is no such square on the card.
+    // Convert between the current position of a square and the position where it was dealt. Return 0 if there is no
+    // such square on the card.
     int OriginPosition(int position) const;
     int CurrentPosition(int dealtPosition) const;
     int CurrentPosition(const pellavo::SharedCardPosition& dealt) const;
@@ -149,7 +149,7 @@ public:
     // Moves a column's squares down from where they were dealt. Squares that leave the card at the bottom return at the
     // top. Returns false if there is no such column, or if the shift is longer than the column.
     bool ShiftColumn(int column, int shift);
-    // How many rows each column is shifted down, by column from 1.
+    // How many rows each column is shifted down, by the number of the column. Columns are counted from 1.
     const std::map<int, int>& Shifts() const { return _shifts; }
 
     void AddBonus(int position, BonusEffectType effect, int amount);

@@ -38,7 +38,7 @@ void Report(BingoAnalyticsService& analytics, bool isBought, int gameId) {
 const std::shared_ptr<RoomData>& CardPurchaseFeature::Room() const { return GetFeature<RoomFeature>()->Data(); }
 
 void CardPurchaseFeature::PurchaseCards(int count) {
-    // Don't buy cards while the player is leaving: they would be lost.
+    // Don't buy cards while the player is leaving the room: the cards would be lost.
     const auto stay = GetFeature<RoomFeature>();
     if (_isPurchasing || stay->IsLeavingRoom() || !stay->IsActiveRoom()) return;
     const RoomData& room = *stay->Data();
@@ -113,7 +113,6 @@ void CardPurchaseFeature::SettleBalances(const pellavo::PurchaseCardsResponse& a
 bool CardPurchaseFeature::BuildRound(const std::shared_ptr<const pellavo::PurchaseCardsResponse>& answer, int count) {
     const auto bingo = GetFeature<BingoFeature>();
     const PatternType patternType = bingo->RevealPatternType(*answer);
-    // Without a winning pattern, don't set up the round.
     if (patternType == PatternType::None) return false;
     RoomData& room = *Room();
     room.Visit(*answer, count);

@@ -25,9 +25,9 @@ public:
     using CardPrice = pellavo::RoomInfoResponse_RoomData_CardPrice_CardNum;
     using MiniGameTokens = pellavo::RoomInfoResponse_RoomData_MinigameToken_CardsNum;
 
-    // Raised with the server's answer to a purchase, and the data of the room. The data is null if there is no round to
-    // play, because the purchase has failed or the room has no known winning pattern. In the second case, the player is
-    // taken to the lobby and sees an explanation.
+    // Raised with the server's answer to a purchase, and the data of the room. The data is null if the purchase has
+    // failed, or if the room has no known winning pattern. Without a pattern, the player is taken to the lobby and sees
+    // an explanation.
     stage::Event<const ApiResponse<pellavo::PurchaseCardsResponse>&, RoomData*> OnCardsPurchaseCompleted;
     // Raised after OnCardsPurchaseCompleted. If the player was leaving the room, only this event is raised.
     stage::Event<> OnAnswered;
@@ -35,15 +35,16 @@ public:
     // Buys cards. OnCardsPurchaseCompleted reports the outcome.
     void PurchaseCards(int count);
     bool IsPurchasingCards() const { return _isPurchasing; }
-    // How many cards the player asked for last.
+    // The number of cards that the player last tried to buy.
     int LastCount() const { return _lastCount; }
-    // Whether the cards just bought play in the round that is already running. Otherwise they wait for the next one.
+    // Whether the player can use the new cards in the round that is already running. Otherwise, the cards are for the
+    // next round.
     bool CanJoinRoomAfterPurchaseCards() const;
     // Whether the round that has just started is the one that the cards were bought for.
     bool CanJoinRoomAfterInstanceStateChange() const;
     bool IsCurrentUserPresentInGameIds() const;
 
-    // Look-ups for a number of cards, at the current stake. They return null or nullopt if the room has no such value.
+    // What this number of cards costs and can win, at the current stake. Null or nullopt if the room has no such value.
     const CardPrice* GetCardsNumByIndex(std::optional<int> cardsNumber) const;
     bool IsCardPriceCoins() const;
     std::optional<int> TryGetCollectibles(int cardsNumber) const;
@@ -56,7 +57,7 @@ public:
 private:
     const std::shared_ptr<RoomData>& Room() const;
 
-    // Returns what is wrong with the answer, or an empty text.
+    // Returns what is wrong with the answer, or an empty string.
     std::string FindFault(const ApiResponse<pellavo::PurchaseCardsResponse>& answer, int count) const;
     void SettleBalances(const pellavo::PurchaseCardsResponse& answer) const;
     bool BuildRound(const std::shared_ptr<const pellavo::PurchaseCardsResponse>& answer, int count);

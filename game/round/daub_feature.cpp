@@ -26,8 +26,8 @@ void Append(DaubFeature::Daubs& daubs, const DaubFeature::Daubs& more) {
 
 }  // namespace
 
-// This feature subscribes to balls before any screen of the round does. Daubs made for the last ball are therefore sent
-// before the new ball is daubed.
+// When a new ball appears, this feature sends the daubs made so far. It subscribes before the round's screens do, so
+// the daubs that auto daub makes for the new ball are sent later.
 void DaubFeature::Initialize() {
     Keep(GetFeature<RoomFeature>()->OnChangeStateCompleted.Subscribe([this](RoomData&) { OnChangeStateCompleted(); }));
     Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([this](const BallsLineData&) { RequestDaub(); }));
@@ -145,7 +145,8 @@ void DaubFeature::DaubBomb(int cardPosition, int squarePosition) {
         }));
 }
 
-// The first explosion belongs to this bomb. Each further one belongs to the next bomb that was hit.
+// The first explosion in the response is that of the daubed bomb. The others are those of the bombs that were hit, in
+// the order in which they were hit.
 void DaubFeature::OnBombDaubed(const pellavo::DaubBombResponse& response, const CardData& card, int dealtPosition) {
     if (response.explosions().empty())
         return Debugger::LogError("[Feature][Daub] The list of explosions can't be empty",

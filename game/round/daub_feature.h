@@ -32,13 +32,13 @@ public:
 
     // Raised after each daub. By then the square is marked as daubed, unless the round is already over.
     stage::Event<int /*card*/, int /*square*/, int /*number*/> OnDaubed;
-    // The last argument contains the squares that the bomb hits.
+    // Raised when a bomb explodes, with the squares that it hits.
     stage::Event<int /*card*/, int /*square*/, const std::vector<int>&> OnBombExplosion;
     // Raised with the bonuses that a daub has triggered, once the server has confirmed the daub.
     stage::Event<int /*card*/, int /*square*/, const Bonuses&> OnBonusTriggered;
     stage::Event<int /*card*/, int /*square*/, const ChargedBurstPoints&> OnBurstPointsTriggered;
 
-    // Whether a tap on the square daubs it or removes its layer.
+    // Whether a tap on the square daubs it or, if a layer with another number covers it, removes that layer.
     bool CanDaub(int cardPosition, int squarePosition) const;
     // Call this only if CanDaub is true.
     void DaubSquare(int cardPosition, int squarePosition, int number);

@@ -87,15 +87,16 @@ void EndGameSummaryFeature::GetGameSummary() {
     GetService<BingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::intent);
     _loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen();
     _loadingScreen->ShowLoadingScreen();
-    // Use TradeFeature, which sends one command at a time. Otherwise the answer to a purchase made just before could
-    // set a balance without the round's prizes.
+    // Use TradeFeature, which waits until an earlier purchase has been answered. Otherwise that answer could set a
+    // balance that lacks the round's prizes.
     GetFeature<TradeFeature>()->Emit<pellavo::GameSummaryResponse>(
         request, WhileAlive([this, played = GetFeature<RoomFeature>()->Data()](const auto& answer) {
             std::exchange(_loadingScreen, nullptr)->HideLoadingScreen({}, true);
             const auto room = GetFeature<RoomFeature>();
             const bool isStillThere = room->IsActiveRoom() && room->Data() == played;
             if (isStillThere || answer.ErrorCode() == NoAnswer) return OnGetGameSummary(answer);
-            // If the server has refused because the player had left, it sends the summary to the inbox.
+            // If the player has already left the room, the server refuses the request, and sends the summary to the
+            // inbox instead.
             if (answer.Failed()) return;
             _mailed.emplace_back(EndGameData{played->GcContinentRoom, answer.SharedData(), false},
                 GetService<InventoryBingoService>()->Grant(ItemsToClaim(answer.Data(), false)));
@@ -114,7 +115,8 @@ void EndGameSummaryFeature::OnGetGameSummary(const ApiResponse<pellavo::GameSumm
     // owns.
     if (answer.ErrorCode() == NoAnswer) return Client::RestartApplication("No summary of the round - needs restart");
     GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-    // If a minigame is waiting for the end of this round, LeaveRoom would refuse. Leave only the instance then.
+    // LeaveRoom refuses while a minigame is waiting for the end of this round. LeaveInstance doesn't, and brings the
+    // player back into the same room.
     room->MustStay() ? room->LeaveInstance() : room->LeaveRoom();
 }
 

@@ -1,8 +1,9 @@
-// The result of a round: the server sums it up, a ride shows it, and the player claims the prizes.
+// The result of a round, which the server sends as a summary. After a round, the player's car drives past the prizes
+// (the ride), and the player claims them.
 //
-// The player gets all prizes even without the ride: those that are still left are deposited as soon as the game reaches
-// another state. Steps after the ride, such as those of minigames, are in the list EndGame of game/shell/steps.cpp.
-// game/round_end/ride/round_rewards.cpp decides which rewards lie on the ride's street.
+// The player gets all prizes, even those that they haven't claimed: they are deposited as soon as the game leaves the
+// state EndGame. Steps after the ride, such as those of minigames, are in the list EndGame of game/shell/steps.cpp.
+// game/round_end/ride/round_rewards.cpp decides which rewards the car drives past.
 #pragma once
 
 #include <deque>
@@ -42,16 +43,16 @@ public:
     // Raised when the ride for a round starts: the round has just ended, or the summary of an earlier round has
     // arrived. Data() describes the round.
     stage::Event<> OnRideBegins;
-    // Raised to stop the car.
+    // Raised at the finish line, to stop the player's car.
     stage::Event<> OnStopCar;
     // Raised after the player has seen the ride, or has left it. Their level and experience are up to date by then.
     stage::Event<> OnRideFinished;
-    // Raised when a round is over. Letters that had to wait for the end of the round then open.
+    // Raised after the ride and its popups. Letters that arrived in the meantime then open.
     stage::Event<> OnBulletinMessageReceived;
 
     EndGameSummaryFeature();
 
-    // The last round. It stays until the next one has ended.
+    // The result of the last round. It stays until the next round has ended.
     const EndGameData& Data() const { return _data; }
     // Prizes of all levels that the player reaches with this round.
     pellavo::Items PrizesOfLevels() const;
@@ -65,18 +66,18 @@ public:
 
     void StopCar() { OnStopCar.Raise(); }
     void FinishRide();
-    // Takes the player to the lobby, but not before they have left the ride. They stay if they have bought cards for
-    // the next round in the meantime.
+    // Takes the player to the lobby as soon as the ride is over, unless they have bought cards for the next round by
+    // then.
     void GoToLobbyAfterRide();
-    // Opens letters that have waited for the end of a round. Returns false if there were none.
+    // Opens letters that arrived during the ride. Returns false if there were none.
     bool TryInvokeBulletins();
 
 private:
     void Initialize() override;
     void OnDispose() override;
     void OnGetGameSummary(const ApiResponse<pellavo::GameSummaryResponse>& answer);
-    // Starts the ride for the next summary of an earlier round. Does nothing during another ride, or while the player
-    // has cards for a round.
+    // If the summary of an earlier round has arrived late, starts the ride for it. Does nothing during another ride, on
+    // the treasure island, or while the player has cards for a round.
     void ShowMailed();
     void SetGameSummary(EndGameData data, std::shared_ptr<PendingReward> reward);
     // Finishes the ride and deposits the prizes. Calling it again does nothing.

@@ -1,4 +1,4 @@
-// The round's power-ups: charged by daubs, used one at a time, and cooled down after each use.
+// The round's power-ups. Daubs charge them, the player uses one at a time, and each use is followed by a cooldown.
 #pragma once
 
 #include <deque>
@@ -47,7 +47,7 @@ enum class PowerUpState { Charging, Ready, Cooldown, Using, NoPowerUps };
 BOOST_DESCRIBE_ENUM(PowerUpState, Charging, Ready, Cooldown, Using, NoPowerUps)
 
 struct PowerUpsData {
-    // Daubs that charge a power-up, and seconds until the next one can be charged.
+    // How many daubs charge a power-up, and how many seconds the cooldown after its use lasts.
     int StandardCharging = 3;
     int StandardCooling = 20;
     int NitroCharging = 2;
@@ -87,12 +87,13 @@ public:
 
     void UpdateDaubProgress();
     void SetNitro(bool isNitro);
-    // Use() runs when the player starts to choose a card or a square for the power-up, StopUsing() if they cancel.
+    // Call Use() when the player starts to choose a card or a square for the power-up, and StopUsing() if they cancel.
     void Use();
     void StopUsing();
     void StartCooling();
 
-    // Uses up the current power-up. If the request fails, the player gets it back, and the callback isn't called.
+    // Sends a request that uses up the current power-up. If it fails, the player gets the power-up back, and the
+    // callback isn't called.
     template <class TResponse>
     int SendPowerUpRequest(
         const google::protobuf::Message& request, stage::LateCallback<const ApiResponse<TResponse>&> callback) {

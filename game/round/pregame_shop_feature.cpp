@@ -72,7 +72,7 @@ bool PregameShopFeature::HasBought(BonusEffectType effect) const {
     });
 }
 
-// An answer that arrives in a later round is ignored.
+// Sends a purchase. Calls neither function if another round has begun before the answer arrives.
 void PregameShopFeature::Buy(const pellavo::PregameShopPurchaseRequest& request,
     std::function<void(PregameShopData&, const std::shared_ptr<const Answer>&)> onBought,
     std::function<void()> onFailed) {

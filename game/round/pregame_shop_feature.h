@@ -1,4 +1,4 @@
-// Extras for one round, sold between the purchase of cards and the first ball.
+// Extras for one round, sold between the purchase of cards and the start of the round.
 #pragma once
 
 #include <map>
@@ -28,7 +28,7 @@ BOOST_DESCRIBE_ENUM(PregameShopType, Unknown, LuckyNumbers, SerialType, PickerTy
 struct PregameShopData {
     using Bonuses = std::vector<std::shared_ptr<const pellavo::SharedBonus>>;
 
-    // The offers.
+    // The server's description of the shop, with its offers and prices.
     std::shared_ptr<const pellavo::PurchaseCardsResponse_PregameShop> PregameShop;
     PregameShopType Type = PregameShopType::Unknown;
     Engine::ItemType ItemType{};
@@ -38,8 +38,8 @@ struct PregameShopData {
     int SerialsBought = 0;
     int PickersBought = 0;
     std::vector<int> LuckyNumberBalls;
-    // The bonuses that the player has bought, which are shown when the round starts. Those of lucky numbers are on the
-    // squares with these numbers. Those from a shop of the type `PickerType` are stored by the id of the offer.
+    // The bonuses that the player has bought. They are shown when the round starts. TriggeredLuckyNumbers are on the
+    // squares with the player's lucky numbers; BoughtPickers are stored by the id of their offer.
     Bonuses TriggeredLuckyNumbers;
     std::map<std::string, Bonuses> BoughtPickers;
 };

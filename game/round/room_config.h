@@ -115,7 +115,7 @@ public:
     Engine::CardControllerType CardControllerType = Engine::CardControllerType::Standard;
 
     // Templates of the room's screens and their parts.
-    std::string CardAssetViewName;  // cards of "CardStandard" are made in advance
+    std::string CardAssetViewName;  // views of "CardStandard" are created in advance
     std::string CompoundAssetName;
     std::string BallAssetViewName;
     std::string BallsLineAssetViewName;
@@ -130,7 +130,7 @@ public:
     bool ShowCenter = true;
     bool ShowFakeDaub = false;
     bool ShowFreeDaub = false;
-    bool ShowBingoAlert = false;  // even without the booster for it
+    bool ShowBingoAlert = false;  // even for players without the booster for alerts
     bool PlaySquareBingoAlert = true;
     bool PlayButtonBingoAlert = true;
     bool CanShowRewardsInLeaderBoard = true;
@@ -173,7 +173,7 @@ public:
         AnimationConfig, PatternConfig, BackgroundClip)
 };
 
-// How the lobby shows a room. Room 7 reads the file "LobbyRoomId_7"; players don't see a room without one.
+// How the lobby shows a room. Room 7 reads the file "LobbyRoomId_7"; without it, players don't see the room.
 class LobbyRoomIdConfig final : public stage::Asset {
 public:
     std::shared_ptr<const stage::Sprite> HeaderSpriteRow;  // the room's name as an image

@@ -17,7 +17,7 @@ namespace Engine {
 
 namespace {
 
-// Returns the length from the catalogue or, if that has none, the length that the server has sent.
+// Returns how long the intermission is: the catalogue's value or, if that is 0, the server's.
 int IntermissionSeconds(const RoomData::Joined& joined) {
     const int catalogueMs = joined.CatalogueRoom ? joined.CatalogueRoom->intermissioninms() : 0;
     return catalogueMs > 0 ? catalogueMs / 1000 : joined.Answer.totalintermissiontime();

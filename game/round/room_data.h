@@ -25,7 +25,8 @@ struct GameContentRoom;
 class LobbyRoomIdConfig;
 class RoomIdConfigNew;
 
-// The state of the room's instance on the server.
+// The state of the player's instance of the room. The server can run several instances of a room, each with its own
+// players and rounds.
 enum class ServerRoomState { Idle = 1, InterMission, Game, GameEnd };
 BOOST_DESCRIBE_ENUM(ServerRoomState, Idle, InterMission, Game, GameEnd)
 
@@ -60,7 +61,7 @@ public:
     const int RoomId;
     const bool IsSaga;
     const std::shared_ptr<const RoomIdConfigNew> RoomIdConfig;
-    // How the lobby shows the room. Set by LobbyRoomFeature; null if the room has no postcard.
+    // How the lobby shows the room. Set by LobbyRoomFeature; null if there are no such settings for this room.
     std::shared_ptr<const Engine::LobbyRoomIdConfig> LobbyRoomIdConfig;
     const GameContentRoom* const GcContinentRoom;
     const pellavo::Room* const GcRoom;
@@ -77,7 +78,7 @@ public:
     // Seconds until the next round; NoIntermissionTime while there is no countdown.
     int IntermissionTimer;
     int TotalInterMissionTime;
-    // The time when the current round started, in seconds of the clock's real time.
+    // The time when the current round started, in seconds of Clock::RealTime().
     double StartedAt = 0;
 
     // Prices and rewards in this room, for this player. Never null.
@@ -88,7 +89,7 @@ public:
     // purchase.
     int SelectedCardsNumber = 0;
     int BoughtGameId = 0;
-    // Whether the player's cards play in the round that is already running.
+    // Whether the player's cards are for the round that is already running.
     bool CanCatchBall = false;
     int DaubRewardXp = 0;
     int AutoDaubPrice = 0;

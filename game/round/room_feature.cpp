@@ -43,7 +43,7 @@ namespace Engine {
 
 namespace {
 
-// In the last seconds before a round, the player can't leave the room any more.
+// In the last seconds before a round, players who have cards for it can't leave the room.
 constexpr int PreventExitRoomBeforeRoundTime = 2;
 
 void Refuse(const ResultCallback& onComplete, std::string reason = {}, int errorCode = 0) {
@@ -354,8 +354,8 @@ void RoomFeature::LeaveInstance() {
 
 void RoomFeature::SendLeaveRequest() {
     _isLeavingRoom = true;
-    // If a purchase of cards is under way, wait for its answer before leaving. Otherwise it might reach the server when
-    // the player is already back in the room, and they would pay for cards that are never shown.
+    // If a purchase of cards is under way, wait for its answer before leaving. Otherwise the purchase might reach the
+    // server when the player is already back in the room, and they would pay for cards that are never shown.
     _leavesAfterPurchase = GetFeature<CardPurchaseFeature>()->IsPurchasingCards();
     if (_leavesAfterPurchase) return;
     _leaving = GetService<LoadingScreenService>()->CreateLoadingScreen();
@@ -404,8 +404,8 @@ void RoomFeature::OnLeftRoom(const Result<>& answer) {
 
 void RoomFeature::LeaveRoomScreen(const std::shared_ptr<RoomData>& left) {
     const auto fsm = GetService<ClientFSM>();
-    // Wait until the current transition has ended. If it has led to a screen of the room that the player has left,
-    // leave that screen then.
+    // The current transition may lead to a screen of the room that the player has just left. Wait until it has ended,
+    // and then leave that screen.
     if (fsm->IsInTransition()) {
         _stateReached = fsm->OnStateChange.Subscribe([this, left](const FSMState& state) {
             _stateReached.End();

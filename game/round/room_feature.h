@@ -5,9 +5,9 @@
 // game/round/ holds the client's rules of a round, and game/room/ the screens that show it. The practice server has
 // rules of its own in practice/rooms/, so that each side checks the other.
 //
-// A position is a place on a bingo card, which keeps its number when a shuffle moves another square there. Only
-// messages identify a square by the position where it was dealt: CardData::CurrentPosition and OriginPosition convert
-// between the two.
+// A position is the number of a place on a bingo card. A shuffle moves squares to other positions, but messages still
+// identify a square by the position where it was dealt. CardData::CurrentPosition and OriginPosition convert between
+// the two.
 //
 // assets/rooms/RoomId_7.json configures room 7. The practice server reads the same file to know when the first ball is
 // due.
@@ -37,7 +37,7 @@ namespace Engine {
 
 // Functions that SagaFeature sets, for rooms that belong to sagas. They identify a saga's room by its collection.
 struct SagaRooms {
-    // Whether the room belongs to a saga that the server has named. The player can't join rooms of other sagas.
+    // Whether the server has sent the saga that the room belongs to. The player can't join rooms of other sagas.
     std::function<bool(int collectionId)> IsKnown;
     std::function<bool(int collectionId)> IsOver;
     // Takes the player back to the saga, after they have left the room.
@@ -82,16 +82,17 @@ public:
 
     // `friendsInstance` is the room's instance where a friend plays, for a player who wants to join them there.
     void JoinRoom(int roomId, ResultCallback onComplete = {}, const std::optional<std::string>& friendsInstance = {});
-    // Returns a callback for JoinRoom when the player only passes through the lobby: JoinRoom(7, PassThroughLobby()).
-    // Until the player has arrived in the room, popups with `.WaitsWhileBusy` don't open: in the lobby, they would
-    // close again immediately.
+    // Call this when the player only passes through the lobby, and pass the result on: JoinRoom(7, PassThroughLobby()).
+    // Popups with `.WaitsWhileBusy` then don't open until the player has arrived. In the lobby, they would close again
+    // immediately.
     ResultCallback PassThroughLobby() const;
     // Joins a room, leaving the current one first. If the player is already in this room, closes the popups that cover
     // it.
     void ForceJoinRoom(int roomId, ResultCallback onComplete = {});
     // Runs `go`, which leads to room `roomId`. If the player is playing in another room, asks them to confirm first.
     void AskBeforeLeavingFor(int roomId, const std::function<void()>& go);
-    // Asks the player to confirm that they leave: the cards for this round would be lost. Runs `go` only if they agree.
+    // Asks the player whether they really want to leave, because they would lose their cards for this round. Runs `go`
+    // only if they agree.
     void AskToLeave(const std::function<void()>& go) { OnAskToLeave.Raise(go); }
     // Without a callback, the player is taken to the lobby or, from a saga's room, back to the saga. With a callback,
     // the caller decides where they go.
@@ -103,7 +104,8 @@ public:
     void LeaveInstance();
     bool IsLeavingRoom() const { return _isLeavingRoom; }
 
-    // Two countdowns: the intermission between rounds, and the delay from the start of a round to its first ball.
+    // There are two countdowns: one for the intermission between rounds, and one from the start of a round to its first
+    // ball.
     bool IsIntermissionClientTime() const { return _data && _data->IntermissionTimer >= 0; }
     bool ShouldBeInitialDelayNow() const { return MiliSecondToInitialDelayEnd() > 0; }
     int MiliSecondToInitialDelayEnd() const;
@@ -170,10 +172,10 @@ private:
     GameSubState _gameSubState = GameSubState::Default;
 
     std::shared_ptr<Joining> _joining;
-    // What is known about rooms, by room id. Cleared when the player's level or tier changes, since prices and rewards
-    // depend on them.
+    // Prices and rewards, by room id. They depend on the player's level and tier, so the map is cleared when one of
+    // these changes.
     std::map<int, RoomInfo> _roomInfos;
-    // Messages about the instance, from joining the room until leaving it.
+    // Subscriptions to messages about the instance, from joining the room until leaving it.
     stage::Subscriptions _pushes;
 
     bool _isLeavingRoom = false;

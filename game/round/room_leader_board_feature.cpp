@@ -13,7 +13,7 @@ namespace Engine {
 
 namespace {
 
-// The accounts of people have higher ids than bots.
+// Ids up to this one belong to bots, and higher ones to people.
 constexpr int HighestBotId = 999'999;
 
 template <class Payout>
@@ -28,7 +28,8 @@ void RoomLeaderBoardFeature::Initialize() {
     Listen(&RoomLeaderBoardFeature::OnPlayerLeft);
     Listen(&RoomLeaderBoardFeature::OnInstanceBingoChange);
     Listen(&RoomLeaderBoardFeature::OnInstanceStateChange);
-    // The server also sends LeaveRoomResponse when the player only moves to another instance of the same room.
+    // Use the server's message, not RoomFeature::OnRoomLeft: that event isn't raised when the player only moves to
+    // another instance of the same room.
     Keep(GetSocketService()->Register<pellavo::LeaveRoomResponse>([this](const auto&) {
         _isInRoom = false;
         _earlyPushes.clear();

@@ -42,9 +42,9 @@ struct RankedPlayerInfo {
 struct LeaderBoardData {
     stage::OrderedMap<int, RankedPlayerInfo> RankedPlayers;
     stage::OrderedMap<int, pellavo::NewPlayerJoin> NoRankPlayers;
-    // The player who holds each place, from 1.
+    // The player who holds each place. The first place is 1.
     std::map<int, pellavo::NewPlayerJoin> BingoPlaces;
-    // The prizes that each place has paid.
+    // The prizes for each place.
     std::map<int, PlayerPayout> Payouts;
 };
 
@@ -61,7 +61,8 @@ public:
     // Whether to show that this player is a bot. Only staff accounts see it.
     bool ShouldShowUserAsBot(int userId) const;
 
-    // Adds the Messenger to the players of the next room that is joined. The server doesn't know that he is there.
+    // Adds the Messenger to the players of the next room that the player joins. The server doesn't know that the
+    // Messenger is there.
     void CreateQuibbRecord(pellavo::NewPlayerJoin quibb) { _quibb = std::move(quibb); }
     // Reads the players from the server's answer, then applies the messages that arrived while the player was joining.
     void OnJoinedRoom(const pellavo::JoinRoomResponse& room);

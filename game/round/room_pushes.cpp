@@ -1,5 +1,5 @@
-// The part of RoomFeature that handles the server's messages about the instance, and the two countdowns that they
-// start.
+// The part of RoomFeature that handles the server's messages about the current room, and the two countdowns that these
+// messages start.
 #include "framework/logs/debugger.h"
 #include "framework/net/proto_serializer.h"
 #include "game/round/balls_line_feature.h"

@@ -28,7 +28,8 @@ inline bool IsOffered(const pellavo::RoomInfoResponse_RoomData_CardPrice& row, i
     return row.cardsnums_size() != AllCounts || (cardsNumber != 1 && cardsNumber != 5);
 }
 
-// If a row has several entries for the same number of cards, the last one counts.
+// Returns the value for this stake and number of cards. If there are several, the last one counts. Returns nullopt if
+// there is none.
 inline std::optional<int> ValueFor(
     const google::protobuf::RepeatedPtrField<pellavo::RoomInfoResponse_RoomData_CardValue>& table, int shadowTier,
     int cardsNumber) {

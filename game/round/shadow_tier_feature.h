@@ -21,7 +21,7 @@ public:
 
     // The highest stake that the player may choose in this room.
     int MaxShadowTier(int roomId) const;
-    // The stake to begin with: the player's last choice, as far as this room allows it.
+    // The stake that is selected at first: the player's last choice, or this room's highest stake if that is lower.
     int GetLastShadowTier(int roomId) const;
     void SetLastShadowTier(int lastTier);
 

@@ -55,7 +55,7 @@ void EndGameController::LeaveEndGameSummary() {
     try {
         const GameContentRoom* const room = GetFeature<EndGameSummaryFeature>()->Data().Room;
         const auto saga = GetFeature<SagaFeature>();
-        // Whether the player is still in the saga's room and has completed the jigsaw of its stop. Compare the
+        // Whether the player is still in the saga's room and has completed the jigsaw of the current stop. Compare the
         // collections, because the player may have joined another room in the meantime.
         const auto isStopDone = [&] {
             return stay->Data()->GcContinentRoom->CollectionId == room->CollectionId &&

@@ -1,5 +1,4 @@
-// Takes the player to the next screen when everything that follows a round has been shown, and reports how long the
-// ride took.
+// Takes the player to the next screen after a round's car ride, popups and letters. Reports how long the ride took.
 #pragma once
 
 #include "framework/engine.h"
@@ -10,10 +9,10 @@ namespace Engine {
 class EndGameController final : public BaseController<> {
     void OnInitialize(ResultCallback operationComplete) override;
 
-    // Opens letters that have waited for the end of the round.
+    // Opens letters that arrived during the ride.
     void ShowBulletins();
-    // Takes the player back to the purchase of cards or, if they have left the room, to the lobby. After a round in a
-    // saga, takes them to the saga if they have left its room or completed the jigsaw of the current stop.
+    // Opens the screen where the player buys bingo cards. If the player has left the room, or has finished a saga's
+    // stop in it, opens the lobby or the saga instead.
     void LeaveEndGameSummary();
     void LeaveTutorial();
 

@@ -14,8 +14,8 @@
 namespace Engine {
 
 void EndGameState::OnStateReady(const Result<>&) {
-    // If the player has left at the last moment, another state is about to begin. Skip the ride then, but count the
-    // round's minigame tokens.
+    // If the player has left at the last moment, another state is about to begin. Skip the ride then, but still add the
+    // round's minigame tokens to the inventory.
     if (GetService<ClientFSM>()->IsInTransition())
         return GetFeature<SquareMinigameFeature>()->HandleEndGameSummary([](const Result<>&) {});
     const auto analytics = CreateController<GameSummaryAnalyticsController>();

@@ -9,15 +9,15 @@ namespace Engine {
 
 class EndGameState final : public FSMState {
 public:
-    // `afterRide` contains the steps that collect the round's minigame tokens and lanterns, and show the prizes for
-    // labels, which are the minigame tokens of sagas.
+    // `afterRide` contains the steps that collect the round's minigame tokens and lanterns, and offer the prizes for
+    // luggage labels, which are the tokens of sagas.
     explicit EndGameState(const Steps& afterRide) : _afterRide(afterRide) {
         // EndGameController opens waiting popups when it is time for them.
         TriggerPopupsAutomatically = false;
     }
 
 private:
-    // Popups of the round may stay open.
+    // Popups that opened during the round may stay open.
     bool ClosePopupsOnEnter() const override { return false; }
     void OnStateEnter(ResultCallback onComplete) override { onComplete({}); }
     void OnStateReady(const Result<>& result) override;

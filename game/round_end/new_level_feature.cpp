@@ -25,7 +25,7 @@ void NewLevelFeature::AnnounceLevel(int previous, const pellavo::GameSummaryResp
     const auto levels = GetFeature<UserLevelFeature>();
     const UserLevelPopupData data{
         .Level = levels->Userlevel(),
-        // The player may rise several levels in one round: include the prizes of each.
+        // The player may reach several levels in one round: include the prizes of each.
         .Rewards = levels->PrizesOfLevels(previous, levels->Userlevel()),
         .LspGained = summary.loyalty().newlsp() - summary.loyalty().previouslsp(),
         .CurrentLoyaltyLevel = GetFeature<LoyaltyFeature>()->CurrentStatusData().Level,

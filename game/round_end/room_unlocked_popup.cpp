@@ -30,8 +30,8 @@ public:
     // The souvenirs that can be collected in the room.
     stage::Ref<stage::Image> _collectionIcon;
     stage::Ref<stage::Toggle> _shareTgl;
-    // Tells the player where to find the room: among the new rooms, or on its continent. The lobby opens at the room
-    // that was played last.
+    // Tells the player where to find the room: among the new rooms, or on its continent. Players need this because the
+    // lobby opens at the room that they played last.
     stage::Ref<stage::Text> _directions;
     TextFormatter _amongNewRooms, _onContinent;
 

@@ -17,7 +17,7 @@ constexpr std::size_t NumbersInAColumn = 15;
 
 class UserLevelUpPopupView final : public BasePopupView<const UserLevelPopupData> {
 public:
-    // Whether the player wants friends to know.
+    // Whether to tell the player's friends about the new level.
     bool Share() const { return _shareTgl->GetObject().IsActive() && _shareTgl->IsOn(); }
 
     stage::Ref<ExtendedButton> _okButton;
@@ -31,7 +31,8 @@ public:
     std::string _loyaltyPrefix = "+";
     stage::Ref<stage::Image> _loyaltyIcon;
     TextFormatter _levelTextFormater;
-    // The level is shown as the bingo ball with this number, in the colour of the ball's column.
+    // The image of the bingo ball on which the level is shown, and the images to choose from: one for each column of a
+    // bingo card.
     stage::Ref<stage::Image> _ball;
     std::vector<std::shared_ptr<const stage::Sprite>> _balls;
     // The text that congratulates the player, and the sentences that it can show. Each level shows the next sentence.

@@ -82,7 +82,7 @@ void EpisodePopupController::OnViewLoaded() {
     Keep(GetFeature<CollectionFeature>()->OnCollectionFromSagaTradeUpBtnClosed.Subscribe([this] { View()->Close(); }));
 }
 
-// The stop
+// Showing a stop
 
 void EpisodePopupController::Go(int stops) {
     if (_set->IsMoving()) return;

@@ -1,5 +1,5 @@
-// Shows a stop: its jigsaw, its prize, and the button that opens its room. With two arrows, the player can look at the
-// other stops of the story that they have reached.
+// The popup for a stop on a saga's road. It shows the stop's jigsaw, the prize, and the button that opens the room.
+// With two arrows, the player can look at the other stops of the story that they have reached.
 #pragma once
 
 #include <memory>

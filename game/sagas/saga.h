@@ -41,7 +41,7 @@ struct GameContentSagaTrack final : RoomGroup {
     GameContentSagaTrack(const pellavo::SagasFetchResponse_Track& track, const GameContentModel& content);
     GameContentSagaTrack(const GameContentSagaTrack&) = delete;
 
-    // Starts the rotation: from now on the track changes its room.
+    // Starts the rotation, which gives the track another room from time to time.
     void SetRoomRotationManager(std::shared_ptr<SagaTrackRoomRotationController> roomRotationController);
     const std::shared_ptr<SagaTrackRoomRotationController>& RoomRotationController() const {
         return _roomRotationController;

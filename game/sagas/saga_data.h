@@ -1,10 +1,10 @@
 // The data that the screens of a saga share. A saga has tracks, a track tells stories, and each stop of a story has a
 // jigsaw.
 //
-// assets/catalogue/saga.json has the tracks and their stops, assets/catalogue/sagas/ the rooms and jigsaws, and
-// practice/stories.json the text that belongs to each piece. A room belongs to the track with the same collection. The
-// `asset` of a track names the template of its road, which is made from "sagas/Road" and adds scenery. RoadTrack.json
-// places stops and props.
+// assets/catalogue/saga.json contains the tracks and their stops. assets/catalogue/sagas/ contains the rooms and the
+// jigsaws. practice/stories.json contains the text that belongs to each jigsaw piece. A room belongs to the track with
+// the same collection. The `asset` of a track is the name of its road's template, which adds scenery to the template
+// "sagas/Road". RoadTrack.json places stops and props.
 #pragma once
 
 #include <memory>
@@ -28,9 +28,9 @@ BOOST_DESCRIBE_ENUM(SagaState, InActive, Active, StartSoon, EndSoon)
 enum class SagaType { nosaga = 0, weekendsaga = 1, christmassaga = 2, fairytalesaga = 3 };
 BOOST_DESCRIBE_ENUM(SagaType, nosaga, weekendsaga, christmassaga, fairytalesaga)
 
-// A stop, as its road shows it.
+// A stop, with its track and its story.
 struct EpisodeData {
-    // `currentEpisodeId`: the stop of this track that the player has reached.
+    // `currentEpisodeId`: the id of the stop that the player has reached on this track.
     EpisodeData(const GameContentSagaTrack& track, const SagaEpisode& episode, int currentEpisodeId,
         const SagaTrackStory& story, int episodeControllerIndex, bool isFinal)
         : Track(&track),
@@ -58,7 +58,7 @@ struct StoryData {
     int StoryIndex;
 };
 
-// A stop that the player has finished, and that the road has not celebrated yet.
+// A finished stop that hasn't been celebrated on the road yet.
 struct CompletedEpisodeData {
     const SagaEpisode* CompletedEpisode = nullptr;
     // The chests that fly during the celebration. Null if the player has them already.

@@ -40,7 +40,7 @@ namespace {
 
 using Days = std::chrono::days;
 
-// How long before its beginning a saga is announced, and how long before its end it shows a countdown.
+// A saga is announced this long before it begins, and shows a countdown this long before it ends.
 constexpr Days Announced{1}, LastDays{14};
 
 constexpr const char* WeekendRaceTimeStamp = "WeekendRaceTimeStamp";
@@ -61,8 +61,8 @@ std::optional<int> IndexOfStory(const GameContentSagaTrack& track, const SagaEpi
 
 void SagaFeature::Initialize() {
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) { OnStateChange(state); }));
-    // Rooms, friends, the lobby and the collections need to know about sagas, but their folders can't include this one.
-    // Give them the functions to call.
+    // Rooms, friends, the lobby and the collections need to know about sagas, but their folders are below this one and
+    // can't include it. Give them the functions to call.
     const auto rooms = GetFeature<RoomFeature>();
     Keep(rooms->OnEnteringRoom.Subscribe([this](const GameContentRoom& room) { EnterRoom(room); }));
     rooms->SetSagaRooms({
@@ -110,7 +110,7 @@ void SagaFeature::OnStateChange(const FSMState& state) {
     if (state.Is(StateId::Saga)) _isSaga = true;
     if (!state.Is(StateId::Lobby)) return;
     _isSaga = false;
-    // Chests that no road has shown yet are added to the inventory now, because the lobby doesn't show them.
+    // Release the chests that no road has shown yet, which adds them to the inventory: the lobby doesn't show them.
     for (CompletedEpisodeData& completed : _latestCompletedEpisodeData) completed.Chests.reset();
 }
 
@@ -259,7 +259,8 @@ void SagaFeature::ShowSaga(const GameContentSaga& saga, int trackIndex, const Re
     if (!track.RoomRotationController()->RotationFetchNeeded()) return open();
     const auto fsm = GetService<ClientFSM>();
     track.RoomRotationController()->Fetch([fsm, visit = fsm->StateNumber(), open, onComplete](const Result<>&) {
-        // Don't open the saga while the player is entering a room. The room would open anyway, and couldn't be played.
+        // Don't open the saga while the player is entering a room: they would leave the room, but its screen would
+        // still appear, and couldn't be played.
         const bool isStillThere = fsm->StateNumber() == visit && !fsm->IsInTransition();
         isStillThere
             ? open()
@@ -410,7 +411,7 @@ void SagaFeature::HandleSagaCollectionComplete(const pellavo::CollectionComplete
     std::shared_ptr<PendingReward> chests;
     if (taken.container().artifacts().has_chests()) chests = GetService<InventoryBingoService>()->Grant(taken);
     // The player may have received the last piece of the jigsaw in a letter. If they aren't on this track, no road
-    // shows the chests: add them to the inventory now.
+    // shows the chests: release them, which adds them to the inventory.
     if (!_isSaga || track != _currentTrack) chests.reset();
     if (episode) _latestCompletedEpisodeData.push_back({.CompletedEpisode = episode, .Chests = std::move(chests)});
 }

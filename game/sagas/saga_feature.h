@@ -30,7 +30,7 @@ namespace Engine {
 
 class SagaFeature final : public BaseFeature {
 public:
-    // Raised when another track has become the current one.
+    // Raised when a track is selected, even if it is the current one already.
     stage::Event<> OnTrackChanged;
     // Raised when a saga, or one of its periods, has begun or ended.
     stage::Event<const GameContentSaga&> OnSagaStateChanged;
@@ -70,8 +70,8 @@ public:
     // current stop.
     bool IsEpisodeCompleted(int collectionId) const;
     int GetCurrentStoryIndex(const GameContentSagaTrack& track) const;
-    // Returns the index of the story where the road opens: the story with the last played stop or, if no stop was
-    // played, with the selected stop. If that stop isn't on this track, returns the track's current story.
+    // Returns the index of the story where the road opens: the one with the stop that the player last played or
+    // selected. If there is no such stop on this track, returns the track's current story.
     int GetLastPlayedStory(const GameContentSagaTrack& track) const;
 
     const SagaEpisode* SelectedEpisode() const { return _selectedEpisode; }
@@ -82,13 +82,14 @@ public:
     // The id of the last room whose game was explained to the player.
     int LastSagaInfoRoomId = 0;
 
-    // Find the saga and the track of a collection, and the stop and the story of one of its sets. Null if the
-    // collection doesn't belong to a saga, or has no such set.
+    // Find the saga or the track to which a collection belongs, a stop by its id, or the story that contains a stop.
+    // Return null if there is none.
     const GameContentSaga* TryGetSagaByCollection(int collectionId) const;
     const GameContentSagaTrack* GetSagaTrack(int collectionId) const;
     const SagaEpisode* GetEpisodeByTrackAndRollingGroupId(int rollingGroupId, const GameContentSagaTrack& track) const;
     const SagaTrackStory* TryGetEpisodeStory(const GameContentSagaTrack& track, const SagaEpisode& episode) const;
-    // Find a stop by the achievement for completing its jigsaw. Empty if the achievement doesn't belong to a saga.
+    // Return the name of a stop or of its story. `achievementId` is the achievement for completing the stop's jigsaw.
+    // Empty if the achievement doesn't belong to a saga.
     std::string GetEpisodeName(const std::string& achievementId) const;
     std::string GetStoryName(const std::string& achievementId) const;
     bool IsSagaAchievement(const std::string& achievementId) const;
@@ -98,8 +99,8 @@ public:
     const CompletedEpisodeData* NextCelebration() const;
     bool IsCelebrationDue(const SagaEpisode& episode) const;
     void EndCelebration(const SagaEpisode& episode);
-    // The stop where the road shows the player: the first one that isn't done or hasn't been celebrated yet. Null if
-    // the track has no stops.
+    // The stop where the road shows the player: the first one that isn't done or hasn't been celebrated yet, or the
+    // last one if there is no such stop. Null if the track has no stops.
     const SagaEpisode* TryGetReachedEpisode(const GameContentSagaTrack& track) const;
 
 private:
@@ -113,9 +114,10 @@ private:
     // Fetches the sagas again if there are none.
     void FetchAgain();
     void ParseSagas(const pellavo::SagasFetchResponse& answer);
-    // Takes the chests out of the prize for a jigsaw. The road shows the chests when it celebrates the stop.
+    // Takes the chests out of the prize for a jigsaw. The road shows the chests when the stop is celebrated.
     void HandleSagaCollectionComplete(const pellavo::CollectionComplete& push, pellavo::Items& prize);
-    // The stop whose jigsaw is completed with this achievement.
+    // Returns the stop whose jigsaw the player has to complete for this achievement. Null if the achievement doesn't
+    // belong to a saga.
     const SagaEpisode* FindEpisode(const std::string& achievementId) const;
     template <class Filter>
     const SagaEpisode* FirstOrLast(const GameContentSagaTrack& track, const Filter& isWanted) const;
@@ -134,7 +136,7 @@ private:
     std::optional<EpisodeData> _lastPlayedEpisodeData;
     bool _isSaga = false;
     bool _isInitialized = false;
-    // One timer for each saga. It runs until the saga begins or ends.
+    // A timer for each saga that isn't over. It runs until the saga, or one of its periods, begins or ends.
     std::map<const GameContentSaga*, TimerPtr> _stateTimers;
     // Finished stops that haven't been celebrated yet, the oldest first.
     std::vector<CompletedEpisodeData> _latestCompletedEpisodeData;

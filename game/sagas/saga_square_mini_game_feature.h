@@ -1,5 +1,5 @@
-// Labels: the minigame tokens of a saga's rooms. No minigame belongs to them. Instead, the player gets a reward for
-// enough labels, and then collects labels for the next tier.
+// Luggage labels: the minigame tokens of a saga's rooms. No minigame belongs to them. Instead, the player gets a reward
+// for enough labels, and then collects labels for the next tier.
 #pragma once
 
 #include <cstdint>
@@ -17,14 +17,14 @@ namespace Engine {
 struct SagaSquareMiniGameData {
     std::string MinigameId;
     std::string TokenId;
-    // The id of the reward. The inventory also has the number of claimed tiers under this id.
+    // The id of the reward. The inventory counts the claimed tiers under this id.
     std::string ProgressId;
     std::vector<MegaRewardPackage> TiersTable;
     // The name of the SagaSquareMiniGameConfig.
     std::string Bundle;
 };
 
-// How many labels the player has collected since the previous tier, and how many the next tier needs.
+// How many luggage labels the player has collected since the previous tier, and how many the next tier needs.
 struct SagaMinigameProgress {
     std::int64_t Amount = 0;
     std::int64_t Total = 0;
@@ -36,10 +36,10 @@ struct SagaMinigameProgress {
 
 class SagaSquareMiniGameFeature final : public BaseFeature {
 public:
-    // Null if the room has no labels. The pointer stays valid.
+    // Null if the room has no luggage labels. The pointer stays valid.
     const SagaSquareMiniGameData* TryGetSquareMiniGame(int roomId);
 
-    // How many labels the player has, including those of the current round.
+    // How many luggage labels the player has, including those of the current round.
     std::int64_t GetTokenTotalAmount(const SagaSquareMiniGameData& data) const;
     // Return the player's progress towards a tier. The `Min` function looks at the first tier that isn't claimed yet,
     // the `Max` function at the first tier that isn't reached yet.

@@ -67,7 +67,7 @@ void SagaTrackRoomRotationController::Apply(const pellavo::RoomRotationFetchResp
     _track->SetCurrentRoom(CurrentCycle.RoomId);
     if (NextCycleAt >= 1) {
         const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(NextCycleAt);
-        // Wait slightly longer than until the change of rooms, in case the server's clock is a moment behind.
+        // Wait until a moment after the room changes, in case the server's clock is slightly behind.
         WaitFor(std::max(std::chrono::duration<double>(left).count(), 0.0) + 0.1);
     }
     OnCycleUpdated.Raise();

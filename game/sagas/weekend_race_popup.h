@@ -1,4 +1,4 @@
-// Invites the player to the weekend's saga. Shown after a start, when the lobby opens, and at most once a day.
+// Invites the player to the weekend saga. Opens in the lobby after the game has started, at most once a day.
 #pragma once
 
 #include "framework/engine.h"

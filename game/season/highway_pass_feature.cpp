@@ -35,7 +35,8 @@ STAGE_REGISTER(HighwayPassConfig);
 namespace {
 
 constexpr const char* SeenSeasonKey = "HighwayPassId";
-// Milliseconds from the end of a season until its remaining prizes are fetched, and until the next season is fetched.
+// Milliseconds to wait before fetching a season whose end is announced in a letter, and before fetching the next
+// season.
 constexpr std::int64_t AfterSeasonsEnd = 5000, BetweenSeasons = 10'000;
 // Show the popup about the end of a season before the one that announces the next season.
 constexpr std::int16_t EndPriority = 300, AnnouncementPriority = 200;
@@ -51,7 +52,7 @@ void HighwayPassFeature::Initialize() {
         // it couldn't be shown then.
         if (level >= GetMinimalLevel() && !_end) FetchActiveSeason();
     }));
-    // Fetch the season again when the player reaches a higher tier, because its prizes are larger.
+    // Fetch the season again when the player reaches another level tier, because the prizes depend on the tier.
     Keep(GetFeature<LevelTierFeature>()->OnLevelTierChanged.Subscribe([this](const auto&, const auto*) {
         if (_end) FetchActiveSeason();
     }));
@@ -99,8 +100,8 @@ void HighwayPassFeature::Load(const std::string& seasonId, SeasonCallback onLoad
                 if (_season && _season->Id() == season->Id()) season->Configuration = _season->Configuration;
                 // Close the road of the previous season, which the player may be looking at.
                 else CloseHwpPopup();
-                // Replace the season now, not once its configuration is loaded, so that it counts points that arrive in
-                // the meantime.
+                // Replace the season before its configuration is loaded, so that it counts points that arrive in the
+                // meantime.
                 _season = season;
             }
             LoadConfiguration(season, onLoaded);

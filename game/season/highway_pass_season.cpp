@@ -210,8 +210,8 @@ pellavo::Items HighwayPassSeason::ReceivedItems(const pellavo::HighwayPassClaimR
 
 // Scrolling
 
-// Counts the levels whose prizes are claimed, up to the first level where no prize is claimed. If only some prizes of a
-// level are claimed, it isn't counted. On a road with three lanes, counting stops at such a level.
+// Counts the levels where the player has claimed the prizes of all open lanes. Stops at the first level without a
+// claimed prize and, on a road with three lanes, at the first level where a prize is left.
 int HighwayPassSeason::FinishedLevels() const {
     int finished = 0;
     for (const Level* const level : _levels) {

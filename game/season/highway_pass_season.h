@@ -26,11 +26,11 @@ namespace Engine {
 
 class GameContentShopPack;
 
-// The lanes of the road. The free lane is open to everybody, each of the others needs a pass.
+// The lanes of the road. The free lane is open to everybody. Each of the others needs a pass.
 enum class HWPDLRewardLayer { None = 0, Free = 2, Golden = 4, Diamond = 8 };
 BOOST_DESCRIBE_ENUM(HWPDLRewardLayer, None, Free, Golden, Diamond)
 
-// Which templates show a season.
+// The templates of a season's popups, and options for them.
 class HighwayPassSeasonConfig final : public stage::Asset {
 public:
     std::string EndSeasonPopup = "HighwayPassSeasonEndPopup";
@@ -86,7 +86,7 @@ public:
     // the last level, points have no effect.
     std::int64_t PointsOnLevel() const;
     std::int64_t RequiredPoints() const;
-    // The distance from the first level, in levels: 2.5 is halfway between the third and the fourth.
+    // How far the player is from the first level, in levels: 2.5 is halfway between the third and the fourth.
     float Distance() const;
     // Returns whether these points have brought the player to the last level.
     bool AddPoints(std::int64_t amount);
@@ -103,7 +103,7 @@ public:
     const GameContentShopPack* ForSale(Lane lane) const;
     bool HasPassForSale() const { return ForSale(Lane::Golden) || ForSale(Lane::Diamond); }
 
-    // Prizes. `level` is the number of a level, not an index
+    // Prizes. `level` is a level's number, not its index.
 
     std::vector<int> Levels() const;
     const pellavo::Items& PrizeAt(int level, Lane lane) const;
@@ -117,8 +117,8 @@ public:
     pellavo::Items GetAvailableRewards() const;
 
     pellavo::HighwayPassClaimRewardsRequest MakeClaimRequest(int level, Lane lane) const;
-    // Returns a request for every unclaimed level of every open lane, even where there is no prize. The request
-    // contains no levels if nothing is left to claim.
+    // Returns a request for all prizes that aren't claimed yet, in all open lanes and up to the current level. Levels
+    // without a prize may be included.
     pellavo::HighwayPassClaimRewardsRequest MakeClaimAllRequest() const;
     void AddClaimedRewards(const pellavo::HighwayPassClaimRewardsResponse& answer);
     static pellavo::Items ReceivedItems(const pellavo::HighwayPassClaimRewardsResponse& answer);

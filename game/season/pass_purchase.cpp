@@ -19,7 +19,7 @@ namespace Engine {
 
 // Passes for sale
 
-// A pass for sale. Its template says what it opens. Show adds the gifts that come with it.
+// A pass for sale, with its price and the gifts that come with it.
 class PassOffer final : public BaseEngineBehaviour {
 public:
     HWPDLRewardLayer Layer() const { return _layer; }
@@ -56,8 +56,8 @@ void HighwayPassPurchasePopupController::OnViewLoaded() {
 
 void HighwayPassPurchasePopupController::ShowOffers() {
     const auto feature = GetFeature<HighwayPassFeature>();
-    // Don't change anything while the player is paying. If the season ends in the meantime, the player gets the pass of
-    // the next one.
+    // Keep the popup open while the player is paying, even if the season ends: OnPurchased has to show the purchased
+    // pass.
     if (GetService<PaymentsService>()->IsBuying()) return;
     if (feature->CurrentSeason() && feature->TimeLeft() == 0) return View()->Close();
     for (const auto& offer : View()->_offers)
@@ -112,7 +112,7 @@ void HwpPurchaseGiftPopupController::OnViewLoaded() {
         View()->_claimBtn->SetInteractable(false);
         Data()->Reward->Collect(*this, [this] {
             View()->Close();
-            // Open the stamp card only now: it would have opened behind this popup.
+            // Open the stamp card only now: if it had opened earlier, this popup would have covered it.
             GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
         });
     }));

@@ -27,8 +27,7 @@ private:
     void OnPurchased(PurchaseResult& result, HWPDLRewardLayer lane);
 };
 
-// The popups after a purchase share this reward. The player gets the pass at the latest when the last of these popups
-// has closed.
+// The popups after a purchase share this reward. The player gets the pass when the last of them closes, if not earlier.
 struct PurchasedPass {
     std::shared_ptr<PendingReward> Reward;
     std::shared_ptr<const HighwayPassSeasonConfig> Configuration;

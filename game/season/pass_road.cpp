@@ -22,7 +22,7 @@ STAGE_REGISTER(PassRoad);
 namespace {
 
 constexpr float SecondsALevel = 0.6f, SecondsBetweenLocks = 0.05f;
-// The space between neighbouring prizes, and between the lanes.
+// The space between neighbouring prizes, and on both sides of each lane.
 constexpr float AirBeside = 6;
 // The width of a level's number.
 constexpr float SignWidth = 106;
@@ -57,8 +57,8 @@ void HWPDLRewardView::OnRectResized() {
     if (_look != Look::None) ShowItems();
 }
 
-// Shows the items. Uses `_waitingPrize` if there is too little height for icons with their numbers below, as is usual
-// above a button.
+// Shows the items. Uses `_waitingPrize` if there isn't enough height for icons with their numbers below. This is common
+// if there is a button below the prize.
 void HWPDLRewardView::ShowItems() {
     constexpr float UsualHeight = 200, Largest = 1.25f, ButtonHeight = 100, CarPart = 0.7f, CarPartLift = 50;
     const bool isAvailable = _look == Look::Available;

@@ -30,7 +30,7 @@ public:
     // `picture` is a template that replaces the icons of the prize; usually empty.
     void SetPrize(const pellavo::Items& prize, const std::string& picture);
     void SetLook(Look look);
-    // Lets the padlock spring open after this many seconds.
+    // Makes the padlock spring open after this many seconds.
     void AnimateUnlocking(float delay);
 
     const stage::Ref<ClaimButton>& Claim() const { return _claim; }
@@ -43,13 +43,13 @@ private:
     void ShowPicture(const std::string& picture);
     void ShowItems();
 
-    // The second view replaces the first where there is little height, such as above a button.
+    // `_waitingPrize` replaces `_prize` where there is little height, such as above a button.
     stage::Ref<PackageView> _prize, _waitingPrize;
     stage::Ref<stage::CanvasGroup> _prizes;
     stage::Ref<stage::RectTransform> _imageParent;
     stage::Ref<ClaimButton> _claim;
-    // Parts for each state of the prize. The first ones are visible while the prize can be claimed, `_claimed` once it
-    // is claimed, and `_locked` while it is locked.
+    // `_available` is visible while the prize can be claimed, `_claimed` once it is claimed, and `_locked` while it is
+    // locked.
     std::vector<stage::Ref<stage::Object>> _available;
     stage::Ref<stage::Object> _claimed, _locked;
     stage::Ref<stage::RectTransform> _lock;
@@ -67,7 +67,8 @@ public:
     enum class Look { None, Claimed, Available, Next, Future };
 
     void SetLevel(int level) { _number->SetText(std::to_string(level)); }
-    // Changes the look of the number. It grows for a moment when the car has reached the level.
+    // Changes the look of the number. The number grows for a moment, unless this is its first look or the new look is
+    // Future.
     void SetLook(Look look);
 
 private:
@@ -79,7 +80,8 @@ private:
     STAGE_DESCRIBE(PassMilestone, (BaseEngineBehaviour), _looks, _number)
 };
 
-// A lane, and the head of the lane with its name, or with the button that sells its pass.
+// The head of a lane, at the beginning of the road, with the button that sells the lane's pass. `_strip` is the rest of
+// the lane.
 class PassLane final : public BaseEngineBehaviour {
 public:
     HWPDLRewardLayer Layer() const { return _layer; }
@@ -107,8 +109,8 @@ public:
     // Shows what is open, claimed and reached now. If a lane was opened since the last call, its padlocks spring open
     // one after the other.
     void Show(std::shared_ptr<const HighwayPassSeason> season, bool isOver);
-    // Move the car to this distance from the first level, measured in levels. PlaceCarAt moves it immediately, DriveTo
-    // at its own speed. Numbers light up as the car passes them.
+    // Move the car to this distance from the first level, measured in levels: PlaceCarAt immediately, DriveTo with an
+    // animation. Numbers light up as the car passes them.
     void PlaceCarAt(float distance);
     void DriveTo(float distance);
     // Scrolls to this position, from 0 at the beginning of the road to 1 at its end.
@@ -154,7 +156,7 @@ private:
     std::shared_ptr<const HighwayPassSeason> _season;
     Bind _bind;
     std::vector<Stop> _stops;
-    // Indices of stops that aren't built yet. The last one is built next.
+    // The indices in `_stops` that aren't built yet. The last one is built next.
     std::vector<std::size_t> _unbuilt;
     std::vector<bool> _openLanes;
     bool _isOver = false;

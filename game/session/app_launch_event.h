@@ -31,7 +31,7 @@ private:
 };
 
 // Sends the event. Keep the returned request until it has been sent; its answer doesn't matter. Returns null if the
-// event is switched off.
+// event is switched off or has no address.
 std::unique_ptr<stage::WebRequest> SendAppLaunched(const ServiceResolver& services, ConfigResolver& configs);
 
 }  // namespace Engine

@@ -10,7 +10,8 @@
 
 namespace Engine {
 
-// Don't change numbers or names: templates and messages from the server contain them.
+// Don't change numbers or names: templates and messages from the server contain them. The notes beside some actions say
+// which value a button passes to them.
 enum class BingoActions {
     None = 0,
     GoToLobby = 10000,
@@ -53,7 +54,7 @@ enum class BingoActions {
     GoToInvite = 30400,
     Close = 30500,
     GoToState = 30501,           // with the number of a view's state
-    GoToSaga = 30600,            // "saga", or "saga^3" for its third episode
+    GoToSaga = 30600,            // "saga", or "saga^3" for its third track
     GoToLobbyContinent = 30601,  // with the continent's id; also works outside the lobby
     VideoPlayBegin = 30700,
     VideoPlayEnd = 30701,

@@ -1,9 +1,8 @@
 // The game's analytics events, besides those that the framework reports by itself.
 //
-// Each event has a line in assets/Analytics/events.json with the keys that it carries besides its own fields;
-// shell/analytics_members.cpp provides their values. Events are sent to the practice server, and only in the
-// environment "development": elsewhere, analytics, crash reports and partners are off. Tests find them in
-// server.Part<practice::Reports>().
+// Each event has a line in assets/Analytics/events.json. The line lists the keys that are added to the event's own
+// fields, and game/shell/analytics_members.cpp provides their values. Events are only sent in the environment
+// "development", to the practice server. Tests find them in server.Part<practice::Reports>().
 #pragma once
 
 #include "framework/core/analytics_service.h"

@@ -164,7 +164,7 @@ void LoginFeature::OnLoginResponse(const Result<pellavo::LoginResponse>& respons
         _report->Write(stage::Format("ErrorCode {0}", _loginData ? _loginData->errorcode() : response.ErrorCode()));
         return Fail(response);
     }
-    // During maintenance, sign-in succeeds, and the next state of the game tells the player.
+    // The sign-in succeeds even during maintenance. The next state of the game tells the player about it.
     if (_loginData->maintenance()) {
         Report(EventCategory::completed);
         return Complete(response);

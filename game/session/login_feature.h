@@ -27,7 +27,7 @@ public:
     // The address of the developers' test server. It is the same in all environments.
     std::string DebugEntryPointUrl;
 
-    // The address to sign in at, on the server of the current environment.
+    // The address of the login server of the current environment.
     std::string EntryPointUrl() const;
     // The user id that a developer has set on this device, or 0.
     int DebugUserId() const;
@@ -43,9 +43,9 @@ public:
     // The result contains the server's answer, if there is one.
     using Callback = ResultCallbackOf<pellavo::LoginResponse>;
 
-    // Raised if the guest account on this device and the player's own account are different. The subscriber asks the
-    // player which one to keep, and ends the sign-in with SendLoginRequest or OnLoginResponse. Passes true if the
-    // player signed in with Apple on a phone.
+    // Raised if the guest account on this device and the account that the player has signed in to are different. The
+    // subscriber asks the player whether to merge them, and ends the sign-in with SendLoginRequest or OnLoginResponse.
+    // The argument is true if the player has signed in with Apple on a phone.
     stage::Event<bool> OnCheckMerge;
     // Raised with the loading screen that the server has chosen for this player.
     stage::Event<const pellavo::SharedAsset&> OnPreloaderChosen;
@@ -72,15 +72,16 @@ public:
     bool IsFacebookLogin() const { return GetLastLoginMethod() == LoginMethod::Facebook; }
     bool IsAppleLogin() const { return GetLastLoginMethod() == LoginMethod::Apple; }
 
-    // The address of the login server, with a final slash. Other requests append their path.
+    // The address of the login server, which ends with a slash. Other requests append their path.
     std::string EntryPoint() const;
     // Whether to sign in at the test server. Remembered when the game restarts.
     void SetDebugMode(bool debugMode);
     bool IsDebugMode() const;
 
-    // The server's latest answer. Null if there is none.
+    // The server's answer to the latest sign-in. Null if there is none.
     const std::shared_ptr<const pellavo::LoginResponse>& LoginData() const { return _loginData; }
-    // The latest request, with the server key that has been received since. Null before the first one.
+    // The latest sign-in request. If the server's answer contained a new server key, the request contains it, too. Null
+    // before the first sign-in.
     const std::shared_ptr<const pellavo::LoginRequest>& LastRequest() const { return _loginRequest; }
     int UserId() const;
     bool IsSystemUser() const;

@@ -122,7 +122,7 @@ void GuestLoginProvider::ShowRefusal(std::string title, std::string reason, Resu
 }
 
 void GuestLoginProvider::SaveLoginData(int userId, const std::string& serverKey) {
-    // The server sends the key only when it is new.
+    // If there is no new key, keep the one that is stored.
     if (serverKey.empty()) return;
     GetTimerService()->StopTimer(std::exchange(_nextAttempt, nullptr));
     const bool isSaved = TrySaveServerKey(serverKey);
@@ -244,7 +244,7 @@ void MobileAppleLoginProvider::GetCredentials(ResultCallback callback) {
 
 void MobileAppleLoginProvider::OnCredentialState(AppleCredentialState state, const ResultCallback& callback) {
     if (state == AppleCredentialState::Authorized) {
-        // The server knows this player already: send only Apple's user id and the game's own.
+        // The server already knows this player's email address and name: don't send them again.
         AssignCredential({.User = StoredCredential().User});
         Response.UserId = stage::Get<stage::Preferences>().GetInt(UserIdPlayerPref);
         return callback({});

@@ -1,5 +1,5 @@
-// The ways to sign in. Each provider collects the player's credentials, and saves what it needs to sign them in at the
-// next start.
+// The ways to sign in. A provider collects the player's credentials, and saves what it needs to sign the player in
+// again at the next start.
 #pragma once
 
 #include <functional>
@@ -30,7 +30,7 @@ private:
     std::string _text;
 };
 
-// Empty strings and a user id of 0 are not sent.
+// The credentials that a provider has collected. Empty strings and a user id of 0 are not sent.
 struct LoginProviderResponse {
     int UserId = 0;
     std::string Fbuid, ServerKey, AccessToken, ConnectType;
@@ -94,7 +94,7 @@ private:
     // The name of the preference that says whose key is stored.
     std::string OwnerName() const { return GuestKeyName() + "Owner"; }
 
-    // Tries again to save the key. Runs until that succeeds.
+    // Tries again to save the guest's key, if the first attempt has failed.
     TimerPtr _nextAttempt;
 };
 

@@ -56,8 +56,9 @@ void LoginState::OnLogin(const Result<pellavo::LoginResponse>& result, const Res
         return alerts->ShowAlertMessage("Oops", "Something went wrong", "Ok",
             [](const Result<>&) { Client::RestartApplication("Login failed, IsHostedOnFacebook"); });
     ShowLoginScreen(onComplete);
-    // If the server has refused the sign-in, the player can choose another way on the login screen. If the server
-    // hasn't answered, no way would work: show an alert, which also says that the player's progress is safe.
+    // If the server has refused the sign-in, the player can choose another way to sign in on the login screen. If the
+    // server hasn't answered, the other ways wouldn't work either: show an alert, which also says that the player's
+    // progress is safe.
     const bool isSilent = result.ErrorCode() == 0 || result.ErrorCode() == HTTPService::TimedOut;
     if (GetFeature<LoginFeature>()->LastRequest() && !result.HasData() && isSilent)
         alerts->ShowAlertMessage("You're not signed in",

@@ -33,7 +33,7 @@ void IMarketingAnalyticsService::SendOnce(MarketingAnalyticsEvent event) {
 }
 
 void MarketingAnalyticsService::SendEvent(const std::string& name, Parameters parameters) {
-    // On the web, report nothing to these partners.
+    // The web version doesn't report to Firebase or AppsFlyer.
     if (GetService<DeviceService>()->CurrentPlatform() == PlatformType::WebGL) return;
     parameters["app_version"] = ClientVersionUtils::Version();
     SendToFirebase(name, parameters);

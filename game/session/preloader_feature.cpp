@@ -97,7 +97,7 @@ private:
     bool _isDebug = false;
     std::function<void()> _onFadedOut;
     int _framesAwaited = 0;
-    // When the bar was full, in seconds of real time.
+    // When the bar became full, in seconds of real time.
     double _fullSince = 0;
 
     STAGE_DESCRIBE(PreLoaderView, (BaseView<>), _text, _storeButton, _canvasGroup, _exitTransitionDuration,

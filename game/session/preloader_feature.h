@@ -1,4 +1,5 @@
-// The loading screen. It shows from the start of the program until the lobby is ready.
+// The loading screen. It is visible from the start of the program until the player can see the lobby. Some new players
+// go straight to a room: for them, it stays until the room is ready.
 #pragma once
 
 #include <list>
@@ -71,8 +72,8 @@ private:
     int _assetRequestID = 0;
     stage::Subscription _assetsReady;
     std::list<Tracker> _trackers;
-    // How far each queue has moved the bar, in percent, by the queue's flow name. A queue that runs again after a
-    // failure starts at 0.
+    // The share of the bar that each queue has filled, in percent. The keys are the queues' flow names. A queue that
+    // runs again after a failure starts at 0.
     std::map<std::string, float> _progress;
 };
 

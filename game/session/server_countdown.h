@@ -1,4 +1,5 @@
-// Counts down to a moment of the server's time, in a "ui/Countdown" or any other TimerText:
+// Shows how much time is left until a certain moment, according to the server's clock. Works with a "ui/Countdown" or
+// any other TimerText:
 //
 //     CountDownTo(View()->_timeLeft, answer.Data().endsat(), WhileAlive([this] { Refresh(); }));
 #pragma once
@@ -12,7 +13,7 @@
 namespace Engine {
 
 // `endsAt` is in milliseconds since 1970, as the server sends it. The timer is hidden if `endsAt` is 0, and when the
-// countdown has ended. If the moment has already passed, `onEnd` runs a second later.
+// countdown has ended. If `endsAt` has already passed, `onEnd` runs a second later.
 void CountDownTo(const stage::Ref<TimerText>& timer, std::int64_t endsAt, std::function<void()> onEnd = {});
 
 }  // namespace Engine

@@ -15,13 +15,13 @@ namespace Engine {
 
 class ServerService final : public BaseService<> {
 public:
-    // Raised when the server wants this client to restart. The subscriber must do that, and may let the player finish a
-    // round first. Without a subscriber, the client disconnects immediately.
+    // Raised when the server asks the client to restart, but not immediately. The subscriber must restart it, and may
+    // let the player finish a round first. Without a subscriber, the client disconnects immediately.
     stage::Event<> OnConnectionIsAboutToClose;
 
     // The token of the session. Empty before the first connection.
     const std::string& JWT() const { return _jwt; }
-    // Connects with the address and the tokens from the answer to the sign-in.
+    // Connects to the game server. The address and the tokens are in the answer to the sign-in.
     void Connect(const std::string& url, const std::string& jwt, const std::string& accessToken,
         ResultCallbackOf<SocketConnectionStatus> onComplete);
     // Returns the server's name for the client's platform, such as "android".

@@ -56,8 +56,8 @@ std::int64_t ServerTimeService::Timestamp() {
     const double realNow = stage::Get<stage::Clock>().RealTime();
     const std::int64_t elapsed = _utcNow ? now - _utcNow : 0;
     if (std::abs(elapsed) > CriticalTimeDiff && !_isRequesting) {
-        // Correct the offset by how far the device's clock was set. If the device was only asleep, both clocks have
-        // advanced by the same time, and the offset stays the same.
+        // Correct the offset if the device's clock was set. RealTime can't be set, so it says how much time has really
+        // passed. If the device was only asleep, both clocks agree, and the offset hardly changes.
         _serverTimeOffset += elapsed - std::llround((realNow - _realNow) * 1000);
         Debugger::Log(stage::Format("[ServerTime] Calculated new offset: {0}", _serverTimeOffset));
         FetchServerTime();

@@ -1,4 +1,4 @@
-// The server's time, which doesn't depend on the clock of this device. All countdowns and sales use it.
+// The server's time, which doesn't depend on the clock of this device. Use it for countdowns and sales.
 #pragma once
 
 #include <cstdint>
@@ -11,9 +11,9 @@ namespace Engine {
 
 class ServerTimeService final : public BaseService<> {
 public:
-    // How far this time may be ahead of the server's on a slow connection. Before you request something that changes at
-    // a certain moment, wait this much longer. Otherwise the request may arrive too early, and the server still sends
-    // the old state.
+    // How far this clock may be ahead of the server's, except on a very slow connection. Before you request something
+    // that changes at a certain moment, wait this much longer. Otherwise the request may arrive too early, and the
+    // server still sends the old state.
     static constexpr std::chrono::seconds LargestLead{2};
 
     // Requests the server's time. Call it once for each connection, before anything needs the time.

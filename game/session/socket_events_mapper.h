@@ -9,7 +9,8 @@ class ISocketService;
 
 namespace Engine::SocketEventsMapper {
 
-// Assigns its name to every type of message that the client can receive. Call it before anything is sent or registered.
+// Sets the server's name for each type of message that the client can receive. Call this before you send a command or
+// register for a push.
 void MapSocketEvents(ISocketService& socketService);
 
 }  // namespace Engine::SocketEventsMapper

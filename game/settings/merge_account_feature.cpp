@@ -22,7 +22,7 @@ constexpr const char* MergeApi = "user/merge";
 class MergeAccountsView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Button> _merge, _dontMerge;
-    // A text with a placeholder for the network of the other account.
+    // The text of the popup, with a placeholder for "APPLE" or "FACEBOOK".
     TextFormatter _descriptionFormatter;
     stage::Ref<stage::Text> _description;
     STAGE_DESCRIBE(MergeAccountsView, (BasePopupView<>), _merge, _dontMerge, _descriptionFormatter, _description)
@@ -37,7 +37,7 @@ public:
         _onDontMerge = std::move(onDontMerge);
         _isAppleMerge = isAppleMerge;
     }
-    // Disables both buttons while the server works on the request.
+    // Enables or disables both buttons. They are disabled while the server works on the request.
     void SetButtonsInteractable(bool interactable) {
         if (!View()) return;
         for (const auto& button : {View()->_merge, View()->_dontMerge})

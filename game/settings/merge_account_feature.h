@@ -1,4 +1,5 @@
-// When a guest signs in with an account that has played before, asks whether to merge the two accounts.
+// A guest who signs in with Facebook or Apple may already have another account. In that case, this feature asks whether
+// to merge the two.
 #pragma once
 
 #include <memory>

@@ -164,8 +164,8 @@ void SettingsFeature::OpenHomePage() { OpenURLUtils::OpenUrl(_config->HomePage()
 
 void SettingsFeature::BackToLobby() {
     TryCloseSettingsPopup();
-    // GoToLobby also leaves a room that is still active after its round. Otherwise the player couldn't enter another
-    // one.
+    // After a round, the player may still be in its room, even if they see another screen. GoToLobby leaves that room
+    // first, so that they can enter another one.
     if (!GetService<ClientFSM>()->CurrentState()->Is(StateId::Room)) return GetFeature<LobbyRoomFeature>()->GoToLobby();
     const auto room = GetFeature<RoomFeature>();
     if (room->CurrentRoomSubState() != RoomSubState::Game) return room->LeaveRoom();

@@ -45,7 +45,7 @@ public:
     bool IsNotificationsEnabled() const;
     void EnableNotifications(bool isOn);
     bool IsBuddyNotificationsEnabled() const;
-    // Switches all notifications on or off, and also the notes that appear during the game.
+    // Switches all notifications on or off, including most of the short notes that appear during the game.
     void SwitchNotifications(bool isOn);
 
     // Whether a phone held sideways shows three or four bingo cards side by side, instead of two at a time.
@@ -65,7 +65,7 @@ public:
     bool IsFullScreen() const;
     void FullScreenMode();
     void OpenHomePage();
-    // Asks the player first if they would lose a round.
+    // During a round, asks for confirmation first.
     void BackToLobby();
 
 private:

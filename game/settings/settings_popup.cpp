@@ -22,7 +22,7 @@
 
 namespace Engine {
 
-// Chooses between two looks of the rooms.
+// A toggle that switches between two themes for the rooms.
 class SettingsRoomThemeToggle final : public BaseView<> {
 public:
     stage::Ref<stage::Toggle> _toggle;
@@ -31,7 +31,8 @@ public:
 };
 STAGE_REGISTER(SettingsRoomThemeToggle);
 
-// There is no code here for sign-in, sign-out, account deletion and support: the actions of their buttons do all of it.
+// The buttons for sign-in, sign-out, account deletion and support need no code here: the actions in their templates do
+// everything.
 class SettingsView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Toggle> _sound, _music, _voice, _voiceGender;

@@ -1,4 +1,4 @@
-// The setting for whether the game offers to share the player's successes in their social network.
+// The setting that says whether the game offers to share the player's successes on their social network.
 #include "framework/ui/view_controller.h"
 #include "game/session/login_feature.h"
 #include "game/settings/settings_feature.h"
@@ -16,7 +16,7 @@ class SharingToggleController final : public BaseViewController<SharingToggleVie
     void OnViewLoaded() override {
         const auto settings = GetFeature<SettingsFeature>();
         View()->_toggle->SetOnSilently(settings->IsSharingEnabled());
-        // Guests have no social network account to share with.
+        // Only players who have signed in with Facebook have an account to share with.
         View()->_toggle->SetInteractable(GetFeature<LoginFeature>()->IsFacebookLogin());
         Keep(View()->_toggle->OnValueChanged.Subscribe([settings](bool isOn) { settings->EnableSharing(isOn); }));
     }

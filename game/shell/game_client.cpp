@@ -128,7 +128,7 @@ void GameClient::Start() {
     Tools::AddTo(*this);
     StartServices(*this);
     _launchReport = SendAppLaunched(*GetServiceResolver(), *GetConfigResolver());
-    // Do this before anything is sent or received.
+    // Do this before the client sends a command to the game server, or registers for a push.
     SocketEventsMapper::MapSocketEvents(*GetServiceResolver()->Require<ISocketService>());
     AddServices();
     AddFeatures();
@@ -195,8 +195,8 @@ void GameClient::AddStates() {
         .AddTransition(StateTransitionId::ToSaga, StateId::Saga)
         .AddTransition(StateTransitionId::ToTreasureIsland, StateId::TreasureIsland)
         .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
-    // Don't set IsFallback for the room: if the player can't enter another room, they have already given up their seat
-    // in this one.
+    // Don't set IsFallback for the room: players give up their seat before they enter another room, so they can't come
+    // back if that fails.
     fsm.AddState(StateId::Room, std::make_shared<RoomState>())
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToSaga, StateId::Saga)

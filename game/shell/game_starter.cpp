@@ -27,8 +27,8 @@ void GameStarter::OnWake() {
         return GetObject().Destroy();
     }
     GetObject().SetPersistent(true);
-    // Wait until the end of the frame: any service may request a restart in the middle of its work. Load the first
-    // scene in the same pause, because objects that are still on the screen look for services in every frame.
+    // End the client between two frames: any service may request a restart in the middle of its work. Replace the scene
+    // before the next frame, too, because the objects of the old scene look for services in every frame.
     const auto restart = [self = stage::Ref<GameStarter>(this)] {
         stage::Get<stage::Loop>().BetweenFrames(stage::InAnyCase([self] {
             self->_client.reset();
@@ -37,8 +37,8 @@ void GameStarter::OnWake() {
         stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
     };
     RunOrShowError([&] { _client = std::make_unique<GameClient>(restart); });
-    // Prepare what the client will need soon: the paths of all assets, and the large tables behind the first hash and
-    // the first message in a log.
+    // Prepare what the client will need soon: the paths of all assets, and large tables that are otherwise built when
+    // the first hash is calculated and the first line is logged.
     stage::Get<AssetPaths>();
     stage::Get<stage::Loop>().InBackground([] { stage::Md5(""); });
     stage::Get<stage::Loop>().InBackground([] { LogText(messages::BundleManifestModel()); });

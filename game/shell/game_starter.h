@@ -1,4 +1,4 @@
-// The component of the first scene that starts the client, and ends it.
+// A component in the first scene. It starts the client, and ends it.
 #pragma once
 
 #include <functional>
@@ -21,7 +21,7 @@ public:
     void OnDestroy() override;
 
 private:
-    // If the step throws, tells the player that the game can't start, instead of showing the first scene for ever.
+    // Runs the step. If it throws, tells the player that the game can't start.
     void RunOrShowError(const std::function<void()>& step);
     void CleanUpLogo();
 

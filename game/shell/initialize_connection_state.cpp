@@ -34,7 +34,7 @@ void InitializeConnectionState::OnStateEnter(ResultCallback onComplete) {
     preloader->DisplayLoadingProgressText("Shuffling Bingo Cards...");
     _loginResponse = GetFeature<LoginFeature>()->LoginData();
 
-    // The game stays here until the player has closed the message.
+    // During maintenance, or if the game needs an update, show a message and don't go on to the lobby.
     if (_loginResponse->maintenance()) {
         ShowMaintenance();
         return onComplete({});

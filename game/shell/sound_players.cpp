@@ -1,4 +1,4 @@
-// Components with which templates play music and sounds without any code.
+// Components that let templates play music and sounds without any code.
 #include "framework/core/base_engine_behaviour.h"
 #include "framework/engine.h"
 #include "framework/ui/sound_service.h"
@@ -34,7 +34,8 @@ STAGE_REGISTER(MusicPlayer);
 
 class SoundPlayer final : public BaseEngineBehaviour {
 public:
-    // Plays one of `_clipNames`, or `_audioClip` if there are none.
+    // Plays the clip with this index in `_clipNames`. Plays `_audioClip` instead if there are no names, or if
+    // `_useClipNames` is false.
     void PlaySound(int index) {
         const auto sounds = GetSoundService();
         if (!sounds) return;

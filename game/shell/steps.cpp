@@ -150,8 +150,8 @@ const Steps FetchFeatures{
     Then("InitLobbyRoomFeature", &LobbyRoomFeature::Init),
     // Do this before the inbox is fetched: it may contain a letter that asks whether the player likes the game.
     Then("InitRateUs", &RateUsFeature::Init),
-    // Do this when the rooms are known: the summary of an unfinished round can be shown only if its room is in the
-    // lobby.
+    // Do this when the rooms are known: the inbox may contain the summary of an unfinished round, which can be shown
+    // only if its room is in the lobby.
     Then("GetInitialMail", &InboxFeature::FetchInitialMail),
     And("GetGiftCenter", Unawaited(&GiftCenterFeature::FetchGiftCenter)),
     Then("InitTournaments", InitTournaments),

@@ -19,8 +19,8 @@ extern const Steps FetchFeatures;
 extern const Steps OpenLobby;
 // Runs when the lobby has been shown for the first time, one step after the other. Nothing in it is urgent.
 extern const Steps FirstLobby;
-// Runs after a round. Collects its minigame tokens and lanterns, and shows the prizes for labels, which are the
-// minigame tokens of sagas.
+// Runs after a round. Collects its minigame tokens and lanterns. In a saga, also shows the prizes for the saga's own
+// tokens, which are called labels.
 extern const Steps EndGame;
 
 }  // namespace Engine

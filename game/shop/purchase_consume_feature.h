@@ -20,7 +20,7 @@ class ShopPurchaseConsumePopupController;
 class PurchaseConsumeFeature final : public BaseFeature {
 public:
     // Shows the purchase as a parcel on top of the current screen. If that screen has taken the reward to show it
-    // itself, there is no parcel. In that case, only a new loyalty status is shown, if the player has reached one.
+    // itself, only tells the player about a new loyalty status, if there is one.
     void Consume(const PurchaseResult& result) const;
     // Shows the parcel for a purchase that is delivered late. Usually, it waits until the player has no bingo cards in
     // play. It opens immediately if the player may be about to buy something, see ShopFeature::MayBeBuying.

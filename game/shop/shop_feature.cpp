@@ -46,12 +46,13 @@ void ShopFeature::Initialize() {
     Keep(payments->OnOutOfMoney.Subscribe([this](ShopType type) { HandleOutOfMoney(type); }));
     Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& purchase) {
         GetFeature<LoyaltyFeature>()->CountPurchase(purchase.Data());
-        // Ignore answers to requests that were sent before this purchase: they don't include the stamp that the
-        // purchase has added to the change jar.
+        // Ignore answers to requests that were sent before this purchase: they don't include the cashback stamp that
+        // the purchase has earned.
         _requestTracker.NoteChange();
         FetchCashbackModifier();
     }));
-    // Fetch the shop when a change jar ends: the next jar may have begun already, and the answer contains it.
+    // Fetch the shop when a change jar (a cashback offer) ends: the next one may have begun already, and the answer
+    // contains it.
     Keep(GetFeature<CashbackFeature>()->OnDeactivateFeature.Subscribe([this] { RequestShopUpdate(); }));
     Keep(payments->OnNotForSale.Subscribe([this] { RequestShopUpdate(); }));
     Keep(payments->OnLateDelivery.Subscribe([this](const PurchaseResult& result) { ConsumePurchase(result); }));
@@ -240,8 +241,8 @@ void ShopFeature::Buy(const IShopPack& pack, stage::Ref<stage::Component> screen
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
 }
 
-// If the selling screen is gone, shows the parcel only if the player is in the lobby now. In a room, the player gets
-// the items without a parcel.
+// Shows a parcel if the selling screen or the shop is still open, or if the player is in the lobby. Otherwise, for
+// example in a room, the player gets the items without a parcel.
 void ShopFeature::HandOver(const PurchaseResult& result, bool isScreenOpen) const {
     const auto parcels = GetFeature<PurchaseConsumeFeature>();
     if (isScreenOpen || !result.Reward() || IsShopPopupOpen()) return parcels->Consume(result);

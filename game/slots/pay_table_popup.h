@@ -1,4 +1,4 @@
-// Shows what the slot machine pays with the current bet.
+// The popup that shows the slot machine's prizes for the current bet.
 #pragma once
 
 #include "framework/engine.h"

@@ -14,7 +14,7 @@ STAGE_REGISTER(Reel);
 namespace {
 
 constexpr std::size_t Middle = 1;
-// A movement counts as finished after this share of its time.
+// A movement counts as finished once this share of its time has passed.
 constexpr float Almost = 0.999f;
 
 float PartOf(float time, float whole) { return std::clamp(time / whole, 0.0f, 1.0f); }

@@ -1,4 +1,5 @@
-// A reel of the slot machine: three symbols that run down behind a window, and stop where the server wants.
+// A reel of the slot machine: three symbols that move down behind a window. The server decides at which symbols the
+// reel stops.
 //
 // A reel moves in steps so short that no symbol is skipped, however long a frame takes. All times are in
 // assets/slots/SlotMachine.json.

@@ -20,7 +20,7 @@ REGISTER_SCREEN(SlotMachineView, SlotMachineController);
 
 namespace {
 
-// A prize of at least this many times the price is celebrated.
+// A spin is celebrated if it wins at least this many times its price.
 constexpr int BigWin = 12;
 
 }  // namespace

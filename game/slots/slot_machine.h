@@ -1,4 +1,5 @@
-// The slot machine on the screen: turns its reels, and lets prizes fly. The player may spin again while a prize flies.
+// The slot machine on the screen. It spins the reels, and then the prize flies to the player's counters. The player may
+// spin again while a prize is still flying.
 #pragma once
 
 #include <memory>
@@ -21,7 +22,8 @@ class SlotMachineController final : public BaseViewController<SlotMachineView> {
 public:
     std::string DefaultAssetName() const override { return "SlotMachine"; }
 
-    // Raised when a spin got no result from the server. The machine is hidden until the player has bought new cards.
+    // Raised when a spin got no result from the server. The machine then disappears until the next time the player buys
+    // cards.
     stage::Event<> OnSpinRefused;
 
 private:

@@ -1,4 +1,5 @@
-// What the slot machine offers: two machines, one for coins and one for credits, each with its bets and its prizes.
+// The two slot machines, one for coins and one for credits, each with its bets and prizes. The player can switch
+// between them.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,5 @@
-// The slot machine, for players who wait for the first ball of a round. The server decides what the reels show.
+// The slot machine, which players can use while they are waiting for the first ball of a round. The server decides at
+// which symbols the reels stop.
 #pragma once
 
 #include <functional>
@@ -23,8 +24,8 @@ class PendingReward;
 class SlotMachineFeature final : public BaseFeature {
 public:
     enum class FeatureState { NotInitialized, Disabled, AwaitingResponse, Configured };
-    // Receives the result of a spin, and its prize. Both are null if the server refuses or doesn't answer. The spin
-    // costs nothing then.
+    // Receives the result of a spin, and its prize. Both are null if the player may not spin now, or if the server
+    // refuses or doesn't answer.
     using SpinCallback = std::function<void(const std::shared_ptr<const pellavo::SlotMachineSpinResponse>& spin,
         const std::shared_ptr<PendingReward>& prize)>;
 
@@ -42,13 +43,13 @@ public:
     bool DoesTimerForbidToSpin() const;
     // Whether there is time for a spin, and the player can pay for it.
     bool IsAllowedToSpin(const Bet& bet, ItemType type) const;
-    // Takes the price, and grants the prize.
+    // Requests a spin from the server, which charges the player for the bet. Passes the result to `onComplete`.
     void Spin(const Bet& bet, ItemType type, SpinCallback onComplete);
 
     void ShowPayTablePopup() const;
 
-    // True from the moment when the player opens a page other than the slot machine and the ball board, until they
-    // leave the room. In that time, the slot machine opens by itself only if the ball board is open.
+    // Whether the player has opened the chat or a similar page in the room's panel. If so, the slot machine replaces
+    // only the ball board when it appears, and leaves other pages open. Reset when the player leaves the room.
     bool HasChosenPage = false;
 
 private:

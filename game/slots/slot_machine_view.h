@@ -36,7 +36,7 @@ public:
     void ShowBet(int multiplier, int largest);
     void SelectCurrency(bool isCoins);
     void EnableSpinButton(bool isEnabled) { _spinBtn->SetInteractable(isEnabled); }
-    // Lets the lights run around the machine.
+    // Makes the lights run around the machine, to celebrate a big win.
     void Celebrate() { _bulbs->Play(); }
     // Adds the view of a prize, which grows in front of the reels and then flies away.
     PackageView& AddWinItem();
@@ -74,7 +74,7 @@ private:
     stage::Ref<PackageView> _spinPricePackageView;
     stage::Ref<PackageView> _winItem;
     stage::Ref<stage::ClipPlayer> _bulbs, _lever;
-    // The pay table below the machine, where there is room for it.
+    // The pay table below the machine. Hidden if there is no room for it.
     stage::Ref<PayoutList> _payouts;
     // Seconds.
     float SymbolsAndTextCrossFadeDelay = 0.8f, SymbolsAndTextCrossFadeTime = 0.3f;

@@ -1,5 +1,5 @@
-// The change jar: every purchase for money adds a stamp, and a part of its price as change. After the last stamp the
-// jar opens, and the change becomes vouchers, which pay in the shop like money.
+// The change jar: purchases with real money add stamps, and put a part of their price into the jar as change. After the
+// last stamp the jar opens, and the change becomes vouchers, which the player can spend in the shop like money.
 #pragma once
 
 #include <cstdint>
@@ -35,7 +35,7 @@ struct CashbackData {
 
 class CashbackFeature final : public BaseFeature {
 public:
-    // Raised when the server has announced a jar, even if the lobby is already open.
+    // Raised when the server has announced a jar. The lobby may already be open by then.
     stage::Event<> OnInitialized;
     // Raised when a purchase has changed the jar. The flag is true if the purchase has no parcel, so that its stamp can
     // be shown immediately.
@@ -47,7 +47,8 @@ public:
     const CashbackData& Data() const { return _data; }
     // Whether InitData has been called since the start, or since the last jar ended.
     bool Initialized() const { return _isInitialized; }
-    // Takes the jar from the shop's first answer. From then on, purchases update it until its week is over.
+    // Reads a new jar from the server's answer about the shop. After that, purchases update the jar until its time is
+    // over.
     void InitData(const pellavo::Cashback& cashback);
     // Time until this jar ends and another one may begin.
     stage::Ticks TimeLeft() const;

@@ -66,7 +66,8 @@ public:
         if (_jar) _jar->Show(cents);
         _voucherPot->SetText(stage::Format("{0:" + _voucherTextFormat + "}", static_cast<float>(cents) / 100));
     }
-    // Fills the first `count` places. Calls back when the first new stamp has fallen, or immediately if there is none.
+    // Adds stamps until there are `count`. Calls back when the first new stamp is in place, or immediately if there is
+    // none.
     void AddStamps(int count, const ResultCallback& onComplete) {
         bool isWaiting = false;
         for (int i = 0; i < std::min(count, static_cast<int>(std::ssize(_stamps))); ++i) {
@@ -112,7 +113,7 @@ public:
 };
 REGISTER_SCREEN(CashbackPanelView, CashbackPanelController);
 
-// Explains the jar, and shows how many vouchers the player has and may have.
+// Explains the jar. Shows how many vouchers the player has, and how many they can have at most.
 class CashbackInfoPopup final : public BasePopupView<> {
 public:
     void SetAmount(std::int64_t amount, std::int64_t voucherCap) {
@@ -278,7 +279,7 @@ void CashbackPanelController::Claim(const ResultCallback& onComplete) {
     }));
 }
 
-// Lets one voucher fly for each dollar: at least one, and no more than _maxParticleAmount.
+// Makes a voucher fly out of the jar for each dollar: at least one, and no more than _maxParticleAmount.
 void CashbackPanelController::LetVouchersFly(std::int64_t cents, const ResultCallback& onComplete) {
     constexpr float Between = 0.1f;
     if (cents <= 0) return onComplete({});

@@ -100,8 +100,8 @@ void StampCardFeature::StartEndTimer() {
     if (_end) _end->StopTimer();
     const auto left =
         std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(_card->endsat()));
-    // Start no timer for a card whose time is already over. Such a card is only shown if it is full, until its reward
-    // is claimed.
+    // Don't start a timer if the card's time is already over. After that time, a card is only shown if it is full,
+    // until its reward is claimed.
     if (left.count() <= 0) return;
     const auto end = [this] {
         EndStampCard();
@@ -120,7 +120,7 @@ int StampCardFeature::GetStampsLeft() const { return Card().punchcountrequired()
 
 int StampCardFeature::CalculateStamps(int cents, float usdToPunchRatio) {
     constexpr int Forgiven = 10;
-    // Rounds halves to the even neighbour, as the server does.
+    // Round halves to the nearest even number, as the server does.
     const int centsForAStamp = static_cast<int>(std::nearbyint(usdToPunchRatio * 100.0f));
     return centsForAStamp == 0 ? 0 : (cents + Forgiven) / centsForAStamp;
 }

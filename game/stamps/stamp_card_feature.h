@@ -1,6 +1,6 @@
-// The stamp card: purchases for money earn stamps, and a full card earns a reward. The server keeps the card, and sends
-// a letter about new stamps. The card opens once the player has unpacked the purchase. When its time is over, the next
-// card begins.
+// The stamp card: purchases with real money earn stamps, and a full card earns a reward. The server keeps the card, and
+// sends a letter about new stamps. The card opens once the player has unpacked the purchase. When the card's time is
+// over, the next card begins.
 #pragma once
 
 #include <cstdint>
@@ -37,7 +37,7 @@ public:
     STAGE_DESCRIBE(StampCardAssetConfig, (), MainPopup, StampShopSprite, StampFullShopSprite)
 };
 
-// Which packs earn no stamps. The server has the same rules.
+// Says which packs earn no stamps. These rules must match the server's.
 class StampCardServerFilterConfig final : public stage::Asset {
 public:
     bool IsFiltered(int marketingCategory, const pellavo::Items& goods) const;

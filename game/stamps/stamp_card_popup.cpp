@@ -27,7 +27,7 @@ public:
     stage::Ref<ClaimButton> _claimButton;
     // Seconds from one falling stamp to the next.
     float _justStampedElementDelaySeconds = 0.2f;
-    // Raised when the last stamp of a full card has fallen.
+    // Raised when the last stamp of a full card is in place.
     stage::WiredEvent<> _onFull;
 
     STAGE_DESCRIBE(StampCardMainPopupView, (BasePopupView<>), _lines, _place, _count, _timer, _reward, _actionButton,
@@ -102,7 +102,7 @@ void StampCardMainPopupController::ShowStamps() {
         TimeMode::RealTime);
 }
 
-// Claim the reward of a full card, however the popup is closed.
+// Claims the reward of a full card, even if the player closes the popup without pressing the button for that.
 void StampCardMainPopupController::OnPreClose() {
     if (!_letterId.empty()) GetFeature<StampCardFeature>()->Claim(std::exchange(_letterId, {}), {});
 }

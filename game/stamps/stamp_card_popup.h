@@ -12,13 +12,13 @@ namespace Engine {
 class StampCardMainPopupView;
 
 // One line of the card: how many places it has, how many of them already had a stamp, and how many get one now.
-// `InitialDelay` is the delay before the first new stamp falls, counted in stamps.
+// `InitialDelay` says how long the first new stamp waits before it falls, as a multiple of the time between two stamps.
 struct StampLine {
     int Places = 0, Stamped = 0, JustStamped = 0, InitialDelay = 0;
     bool operator==(const StampLine&) const = default;
 };
 // Divides the places for stamps between the two lines of the card. The upper line has more of them. If the card is
-// full, the animation shows all of its stamps again.
+// full, all of its stamps count as new, so that the animation shows them all.
 std::vector<StampLine> SplitStamps(int required, int stamped, int justStamped);
 
 class StampCardMainPopupController final : public BasePopupController<StampCardMainPopupView> {

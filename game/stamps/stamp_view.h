@@ -12,7 +12,7 @@ namespace Engine {
 class StampView final : public BaseView<> {
 public:
     bool IsOn() const { return _isOn; }
-    // Lets the stamp fall onto its place.
+    // Drops the stamp into place.
     void SwitchOn(Callback onComplete) {
         _isOn = true;
         _on->Show();

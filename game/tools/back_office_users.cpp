@@ -1,4 +1,4 @@
-// The page of the developers' panel that selects who receives logs.
+// The page in the developers' panel where you select who receives the logs of this device.
 #include <algorithm>
 
 #include "framework/ui/lists/copies.h"

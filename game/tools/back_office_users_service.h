@@ -1,4 +1,5 @@
-// The developers of the game, and which of them are selected on this device to receive its logs.
+// The developers of the game, and which of them are selected to receive the logs of this device. The selection is kept
+// when the game restarts.
 #pragma once
 
 #include <span>
@@ -26,7 +27,6 @@ public:
     STAGE_DESCRIBE(BackOfficeUsersServiceConfig, (BaseServiceConfig), BOUsersList)
 };
 
-// Lists the developers, and remembers which of them are selected to receive logs, even when the game restarts.
 class BackOfficeUsersService final : public BaseService<BackOfficeUsersServiceConfig> {
 public:
     // Raised even if the user was selected before.
@@ -39,7 +39,7 @@ public:
     // Does nothing if the id isn't in the list.
     void SelectUser(int userId);
     void UnSelectUser(int userId);
-    // Returns the last user with this id in the list, or null if there is none.
+    // Returns null if no user in the list has this id. If several have it, returns the last one.
     const BackOfficeUser* GetUserById(int userId) const;
 
 private:

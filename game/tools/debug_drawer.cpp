@@ -93,7 +93,8 @@ void DebugDrawerController::ShowCurrencyAnim() {
             {.ParticleAmount = 3, .CurrencyAmount = 3, .Origin = View()->_colProgPopupBtn->GetObject().GetRect()});
 }
 
-// Connects the buttons that start, stop and rewind a film. The film disappears when it is stopped or has ended.
+// Connects the button that rewinds a film, and removes the film when it has ended. The buttons that start and stop the
+// film have actions of their own.
 void DebugDrawerController::SetUpFilm(
     const BingoActionButton& start, const BingoActionButton& stop, const stage::Ref<stage::Button>& rewind) {
     const auto* const begin = start.GetObject().Find<BeginVideoPlayDataComponent>();

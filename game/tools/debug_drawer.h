@@ -1,5 +1,5 @@
-// The drawer at the left edge of the screen. Its buttons make the game forget who has signed in, play films and flying
-// coins, and show the ride home after a made-up round.
+// The drawer for developers at the left edge of the screen. Its buttons delete the saved sign-in, play videos and
+// animations, and show the car ride that follows a round, with made-up results.
 #pragma once
 
 #include "framework/states/fsm_state.h"

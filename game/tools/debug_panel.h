@@ -1,4 +1,4 @@
-// The open panel: a row of tabs, and below it the page that was chosen last.
+// The developers' panel while it is open: a row of tabs, and below it the page of the selected tab.
 #pragma once
 
 #include <vector>
@@ -16,7 +16,7 @@ public:
     // The button from which the tabs are copied.
     stage::Ref<stage::Button> _buttonTemplate;
     stage::Ref<stage::Button> _closeButton;
-    // Its children are the pages.
+    // The parent of the pages.
     stage::Ref<stage::Object> _screenContainer;
     stage::Color _selectedTextColor{1, 1, 1, 1}, _normalTextColor{1, 1, 1, 1};
     STAGE_DESCRIBE(DebugPanelView, (BaseView<const DebugPanelUIConfig>), _container, _buttonTemplate, _closeButton,

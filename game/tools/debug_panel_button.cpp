@@ -1,4 +1,4 @@
-// The button in the settings that opens the developers' panel without drawing circles. Hidden if there is no panel.
+// The button in the settings that opens the developers' panel. Hidden if there is no panel.
 #include "framework/ui/screen_registry.h"
 #include "framework/ui/view_controller.h"
 #include "game/tools/debug_panel_service.h"

@@ -39,7 +39,7 @@ void DebugPanelService::Initialize() {
     stage::Object& holder = stage::Object::Create("GestureDetector");
     holder.SetPersistent(true);
     _circleDetector = &holder.Add<CircleDetector>();
-    // Require two circles: players draw a single one by accident when they drag a list to and fro.
+    // Require two circles: players draw a single one by accident when they drag a list back and forth.
     _circleDetector->numOfCircleToShow = 2;
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
         if (_circleDetector->IsGestureDone()) ShowDebugScreen();

@@ -21,7 +21,7 @@ class DebugPanelConfig final : public BaseServiceConfig {
 };
 
 struct DebugScreenItem {
-    // The text on its tab.
+    // The text on the page's tab.
     std::string _screenName;
     std::string _debugScreenPrefab;
     STAGE_DESCRIBE(DebugScreenItem, (), _screenName, _debugScreenPrefab)

@@ -1,4 +1,4 @@
-// A badge that counts errors, and a panel behind it that shows them one at a time.
+// A badge that counts errors. A press on it opens a panel that shows them one at a time.
 #pragma once
 
 #include <string>

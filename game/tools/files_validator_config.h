@@ -1,4 +1,5 @@
-// The folders in which certain types of files may be. Only a test of the project's folders reads this, never the game.
+// Says in which folders certain types of files are allowed. Only a test that checks the project's folders reads this,
+// never the game.
 #pragma once
 
 #include "framework/core/base_config.h"

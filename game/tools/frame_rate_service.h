@@ -18,14 +18,14 @@ public:
     STAGE_DESCRIBE(FrameRateServiceConfig, (BaseServiceConfig), TargetFrameRate, ShowFPSCounter, Style)
 };
 
-// Writes the current frame rate into the first text below it, once a second.
+// A script that writes the current frame rate into the first text in its object, once a second.
 class FpsCounterMonoScript : public BaseEngineBehaviour {
     void OnStart() override;
 
     stage::Subscription _seconds;
     STAGE_DESCRIBE(FpsCounterMonoScript, (BaseEngineBehaviour))
 };
-// An FpsCounterMonoScript for use in templates.
+// FpsCounterMonoScript under the name that templates use.
 class FpsCounterMono final : public FpsCounterMonoScript {
     STAGE_DESCRIBE(FpsCounterMono, (FpsCounterMonoScript))
 };

@@ -1,4 +1,4 @@
-// The page of the developers' panel for invitations: follows the invitation of another player, shares a text, and sends
+// The page of the developers' panel for testing invitations. Its buttons accept an invitation, share a text, and send
 // an invitation.
 #include "framework/logs/debugger.h"
 #include "framework/platform/share_sheet.h"
@@ -13,7 +13,7 @@ namespace Engine {
 
 namespace {
 
-// The id of a bot on the practice server. Players who follow a bot's invitation only become its friends.
+// The id of a bot on the practice server. Accepting its invitation makes the player its friend.
 constexpr const char* TestLeader = "101";
 
 }  // namespace

@@ -1,4 +1,4 @@
-// The page of the developers' panel that mails the logs of earlier runs to the selected developers.
+// The page of the developers' panel that mails recent log files to the selected developers.
 #include <algorithm>
 
 #include "framework/logs/file_logger_service.h"

@@ -179,7 +179,8 @@ class MailboxDebugController final : public BaseViewController<MailboxDebugView>
         GetFeature<RoomChatFeature>()->AddTestMessage(std::move(line));
     }
 
-    // Connects a switch to a preference, which this version of the game doesn't read.
+    // Shows a preference as a switch, and saves changes. Only this page reads these preferences: they change nothing in
+    // the game.
     void BindSwitch(stage::Toggle& toggle, const char* key) {
         toggle.SetOnSilently(stage::Get<stage::Preferences>().GetInt(key, 1) == 1);
         Keep(toggle.OnValueChanged.Subscribe(

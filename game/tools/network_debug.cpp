@@ -32,7 +32,7 @@ class NetworkDebugController final : public BaseViewController<NetworkDebugView>
         Keep(View()->throwExceptionButton->OnClick.Subscribe(&ThrowNullRef));
     }
 
-    // Connects a slider to a value, which is part of `owner`.
+    // Lets a slider change `value`, which is part of `owner`. The slider keeps the owner alive.
     static void Bind(DebugSlider& slider, std::shared_ptr<void> owner, float& value) {
         slider.ShowDelivered(value);
         slider.Init([owner = std::move(owner), &value](float chosen) { value = chosen; });

@@ -52,7 +52,7 @@ void TextCollectService::Initialize() {
 void TextCollectService::OnTextChanged(const stage::Text& text) {
     const std::string words = stage::Trim(text.GetText());
     const stage::Object& object = text.GetObject();
-    // Skip the names of players, who write them themselves.
+    // Skip players' names: they aren't texts of the game.
     if (object.Name() == "Name" || !IsSavableString(words)) return;
     const stage::Object& screen = TopOf(object);
     if (&screen != &object)

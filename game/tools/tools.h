@@ -1,7 +1,7 @@
 // The developers' tools, such as the panel that opens when two circles are drawn, and the badge that counts errors.
 //
 // A tool is switched on only if it has a configuration. The configurations of the tools for developers are in
-// assets/config/development. A release contains neither that folder nor assets/tools.
+// assets/config/development. Leave out that folder and assets/tools when you release the game to players.
 #pragma once
 
 #include "framework/core/client.h"

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int HighestPort = 65535;
 
-// Replaces each character that ASCII doesn't have with "?".
+// Replaces each non-ASCII character with "?".
 std::string ToAscii(std::string_view text) {
     std::string ascii;
     for (const char c : text) {

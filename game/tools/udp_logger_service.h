@@ -1,4 +1,4 @@
-// Sends each log line to another developer's machine as soon as it is written. There, `nc -klu 9000` shows them.
+// Sends each new log entry to another developer's machine, where `nc -klu 9000` shows it.
 #pragma once
 
 #include <memory>
@@ -38,7 +38,7 @@ public:
     // If the address or the port is invalid, logs an error and sends nothing.
     void StartConnection();
     void CloseConnection();
-    // Sets the address for the next StartConnection. A connection that is open keeps its own.
+    // Sets the address for the next StartConnection. Doesn't change an open connection.
     void SetSettings(std::string ipAddress, int port);
 
 private:

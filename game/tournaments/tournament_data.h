@@ -28,7 +28,7 @@ struct TournamentPlayerData {
     int Rank = 0;
     int Score = 0;
     bool IsMe = false;
-    // The prize for this place from the catalogue, and the factor for its coins, credits and trophies.
+    // The catalogue's prize for this place, and the factor that multiplies its coins, credits and trophies.
     const pellavo::Items* Reward = nullptr;
     float Multiplier = 1;
 };
@@ -64,10 +64,10 @@ public:
         _groupScore = 0;
     }
 
-    // The players of the first group, which is the player's own. Empty until the leaderboard has been fetched.
+    // The players in the player's own group, the best first. Empty until the leaderboard has been fetched.
     const TournamentPlayers& GetTopPlayers() const { return _players; }
     int GetScore() const { return _groupScore; }
-    // Returns the prizes of the first group, in the catalogue's order.
+    // Returns the prizes that the player's group can win, in the catalogue's order.
     std::vector<CardMinigameLbRewardInterval> GetRewardIntervals() const;
     // Returns the player's place, or -1 if they aren't on the leaderboard.
     int GetMyRank() const;
@@ -76,12 +76,12 @@ public:
     // Returns the next tier that the group can reach, or the last tier if it has reached all of them.
     const Tier* GetNextTier() const;
 
-    // Adds points, which count until the next fetch. Returns true if the player isn't on the fetched leaderboard yet.
-    // Does nothing before the first fetch.
+    // Adds points to the player's score on the leaderboard. The next fetch replaces that score. Returns true if the
+    // player isn't on the leaderboard yet. Does nothing before the first fetch.
     bool AddToMyScore(int delta);
 
 private:
-    // Returns the prize of each place, from the first.
+    // Returns the prizes of a group, one for each place, beginning with the first place.
     std::vector<const pellavo::Items*> RewardsOf(int group) const;
 
     const pellavo::Tournament& _row;
@@ -96,7 +96,7 @@ private:
 // Returns the best players of the last period, without prizes.
 TournamentPlayers ParseHallOfFame(
     const std::shared_ptr<const pellavo::TournamentHallOfFameResponse>& answer, int ownUserId);
-// Returns the prize for a player's place, as it is shown.
+// Returns the prize for the player's place, after applying `Multiplier`.
 pellavo::Items RewardOf(const TournamentPlayerData& player);
 
 }  // namespace Engine

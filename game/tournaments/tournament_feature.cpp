@@ -158,8 +158,8 @@ void TournamentFeature::FetchHOFLeaderboard(ResultCallback onComplete) {
 
 void TournamentFeature::UpdateRanks() {
     const TournamentData* const before = GetTournament(TournamentDisplay::Daily);
-    // Use the player's place on the old leaderboard only if their place in this period is known. Otherwise that
-    // leaderboard may be from the previous period.
+    // Ignore the old leaderboard if the player has no known place in this period yet: it may be from the previous
+    // period.
     const int previous = before && _knownRank > 0 ? before->GetMyRank() : -1;
     FetchLeaderboard(TournamentDisplay::Daily, WhileAlive([this, previous](const Result<>&) {
         const TournamentData* const tournament = GetTournament(TournamentDisplay::Daily);

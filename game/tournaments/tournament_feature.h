@@ -20,14 +20,14 @@ class TournamentScore;
 
 namespace Engine {
 
-// Where a tournament is shown. Daily is the tournament that lasts half an hour.
+// Where a tournament is shown. Despite its name, the Daily tournament begins every half hour.
 namespace TournamentDisplay {
 constexpr int CardMinigame = 1, Weekly = 5, Daily = 6;
 }
 
 class TournamentFeature final : public BaseFeature {
 public:
-    // Raised with the player's place in the half-hour tournament. -1 if there was none before.
+    // Raised with the player's old and new place in the half-hour tournament. The old place is -1 if it isn't known.
     stage::Event<int /*before*/, int /*now*/> OnRankChanged;
     stage::Event<> OnResetRank;
     stage::Event<> OnFeatureInitialized;
@@ -50,13 +50,14 @@ public:
     void FetchHOFLeaderboard(ResultCallback onComplete = {});
     const TournamentPlayers& GetHallOfFamePlayers() const { return _hallOfFame; }
 
-    // Fetches the half-hour tournament, and raises an event with the player's current place.
+    // Updates the leaderboard of the half-hour tournament. Then raises OnRankChanged, or OnResetRank if the player
+    // isn't on it.
     void UpdateRanks();
-    // The player's place in the half-hour tournament, as UpdateRanks has found it in this period. -1 if the player has
-    // none, or if UpdateRanks wasn't called.
+    // The player's place in the half-hour tournament when UpdateRanks last finished. -1 if the player had none, or if
+    // UpdateRanks hasn't finished in this period yet.
     int KnownRank() const { return _knownRank; }
-    // The player's place that the lobby has shown last in this period. The lobby animates the change from there to the
-    // next place. -1 if there is none.
+    // The player's place when the lobby last showed it in this period. When the place has changed, the lobby animates
+    // the change. -1 if the lobby hasn't shown any.
     int LastShownRank = -1;
     void LoadTournamentsPopup(ResultCallback onComplete = {});
 
@@ -72,7 +73,7 @@ private:
     void OnTournamentScoreUpdated(const pellavo::TournamentScore& score);
     stage::UtcTime Now() const;
 
-    // All tournaments, in the catalogue's order.
+    // The tournaments that are running or still to come, in the catalogue's order.
     std::vector<std::shared_ptr<TournamentData>> _tournaments;
     std::vector<TimerPtr> _timers;
     // The display types whose leaderboards don't have to be fetched again.

@@ -16,7 +16,7 @@ namespace Engine {
 
 class CarAvatarController;
 
-// Shows one of several looks.
+// Shows one of the looks that the template lists, such as those for gold, silver and bronze.
 class TournamentStateHolderView final : public BaseView<> {
     STAGE_DESCRIBE(TournamentStateHolderView, (BaseView<>))
 };
@@ -39,7 +39,7 @@ private:
     stage::Ref<TournamentStateHolderView> playerStates, rankStates;
 
     std::shared_ptr<CarAvatarController> _car;
-    // The player and the prize that the row shows now.
+    // The player and the prize that the row currently shows.
     int _userId = -1;
     std::pair<const pellavo::Items*, float> _reward;
     stage::Tween _wait;

@@ -13,7 +13,7 @@ STAGE_REGISTER(TournamentCardView);
 
 namespace {
 
-// In the order of the popup's template.
+// The popup's tabs, in the order of its template.
 enum TabIndex { MainTab, DailyTab, WeeklyTab, HallOfFameTab };
 
 }  // namespace
@@ -95,7 +95,7 @@ void TournamentTabContentView::ShowTier(const TournamentData& tournament) {
 }
 
 class TournamentTabController final : public BaseTabController<TournamentTabContentView> {
-    // Shows the leaderboard that was fetched last, and updates it when the current one has been fetched.
+    // Shows the last known leaderboard until the current one has been fetched.
     void OnTabInitialized() override {
         Fill();
         GetFeature<TournamentFeature>()->FetchLeaderboard(

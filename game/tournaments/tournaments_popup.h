@@ -1,4 +1,4 @@
-// The popup about tournaments: which are running, who leads them, and who were the best last week.
+// The popup with the current tournaments, their leaderboards, and last week's best players.
 #pragma once
 
 #include "framework/engine.h"

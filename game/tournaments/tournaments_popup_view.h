@@ -26,7 +26,7 @@ private:
 // A tournament on the first tab: when it ends or begins, and the player's place.
 class TournamentCardView final : public BaseView<> {
 public:
-    // Hides the card if `tournament` is null.
+    // Hides this view if `tournament` is null.
     void Show(const TournamentData* tournament, const RecurrenceStatus& status);
     stage::Event<>& OnClick() { return button->OnClick; }
 
@@ -67,7 +67,7 @@ private:
     // The text that is shown while there are too few players.
     stage::Ref<stage::Text> minPlayersTxt;
     TextFormatter minPlayersFormatter;
-    // The points of the whole group. The more points it has, the larger the prizes are.
+    // The points of the whole group, on which the size of the prizes depends.
     stage::Ref<stage::Object> prizeTierProgress;
     stage::Ref<ImageProgressView> progress;
     stage::Ref<stage::Text> _multiplierTxt;

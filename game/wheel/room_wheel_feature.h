@@ -44,9 +44,9 @@ public:
     // The prizes by slice. Empty for an unknown wheel.
     std::map<int, const pellavo::Package*> GetPackages(const std::string& type) const;
 
-    // Returns the price of a spin. Its amount is negative, as in all prices.
+    // Returns the price of a spin as a negative amount. Depositing it charges the player.
     pellavo::Items PriceOf(const std::string& type) const;
-    // Takes the price when the request is sent, and gives it back if the request fails.
+    // Charges the player when the request is sent, and refunds the price if the request fails.
     void Spin(const std::string& type, ResultCallbackOf<Outcome> onComplete);
 
 private:

@@ -8,7 +8,7 @@ public:
     // Angles are in degrees, times in seconds. Two ticks are at least `minDelay` apart, even if several edges pass in
     // that time.
     void Start(float angle, float sliceAngle, float minDelay, double now);
-    // Whether a tick is due now.
+    // Call this when the wheel has turned to this angle. Returns whether it ticks now.
     bool TurnTo(float angle, double now);
 
 private:

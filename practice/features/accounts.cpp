@@ -89,7 +89,7 @@ void TakeOverProgress(Player& from, Player& to) {
     const auto& played = from.Recall<pellavo::UserStateGetBeforeResponse>();
     auto& state = to.Change<pellavo::UserStateGetBeforeResponse>();
     const int xp = std::max(state.base_info().xp(), played.base_info().xp());
-    // There is no state yet if the player has used this account before without reaching the lobby.
+    // An account has no state until its player has reached the lobby for the first time.
     if (!state.has_base_info()) state = played;
     if (state.has_base_info()) {
         if (played.has_base_info()) FillPassport(played.base_info(), *state.mutable_base_info());
@@ -173,8 +173,8 @@ const Handlers accountHandlers{
     {"/user/delete-account", PageHandler(Delete)},
 };
 
-// Remembers that the player wants to keep the guest account apart. The client has asked whether to merge it, and the
-// player has then signed in without the guest's key.
+// Remembers that the player has declined to merge the guest account. The client shows this by repeating the sign-in
+// without the guest's key.
 void KeepAccountsApart(Player& owner) {
     Player* const guest = owner.GetServer().FindPlayer(owner.GetAccount().askedabout());
     if (!guest) return;
@@ -218,8 +218,8 @@ void DescribeAccount(const Player& player, pellavo::LoginResponse& answer) {
     answer.set_userid(account.userid());
     answer.set_serverkey(account.serverkey());
     answer.set_jwt(account.jwt());
-    // Each start of the game gets its own token. The time at its end tells the server which of two running games is
-    // newer.
+    // Each sign-in gets its own token, with the current time at the end. The time tells the server which of two running
+    // games is newer.
     answer.set_longlivedtoken(account.longlivedtoken() + "." + std::to_string(Now(player)));
     DescribeServer(player.GetServer(), answer);
 }

@@ -14,7 +14,8 @@ class Server;
 void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer);
 void DescribeAccount(const Player& player, pellavo::LoginResponse& answer);
 bool IsOnFacebook(const Player& player);
-// The player's present id. After a guest account was merged, links and running games still use its former id.
+// The player's current id. Links and running games may still use the id of a guest account that was merged into another
+// account.
 int PresentId(Server& server, int userId);
 // Fills in the server's addresses, and the experiments that are on.
 void DescribeServer(Server& server, pellavo::LoginResponse& answer);

@@ -196,7 +196,7 @@ const Handlers achievementHandlers{
         }),
 };
 
-// Stages that were claimed in one of the accounts stay claimed.
+// When two accounts are merged, stages that were claimed in either of them stay claimed.
 const Joining joinedAchievements([](Player& from, Player& to) {
     const Achieved achieved = from.Recall<Achieved>();
     auto& claimed = *to.Change<Achieved>().mutable_claimed();

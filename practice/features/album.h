@@ -14,21 +14,22 @@ class Player;
 // The album opens at this level, and so do the chests in the lobby.
 constexpr int LevelForAlbum = 3;
 
-// The day on which the player last lost cards because a new main album had begun, in days since 1970. 0 if that never
-// happened, or if the player already has more cards of the new album than one set holds.
+// The day on which the player last lost cards to a new main album, in days since 1970. 0 if that never happened, or if
+// the player has collected so many cards since then that the album no longer counts as new.
 int DayOfNewAlbum(Player& player);
 // Draws random cards from sets that are open to the player. While an event album runs, one of its cards is added.
 pellavo::Items DrawCards(Player& player, int count);
-// Call this for the first bingo of a round. In some rooms, the player then gets a card that no chest holds, as a letter
-// in the inbox.
+// Call this when the player has had the first bingo of a round. In some rooms, they then get a trophy in a letter: an
+// album card that no chest holds.
 void WinTrophy(Player& player, int roomId);
 // Makes a wildcard for a chest of this rank. Chests of higher ranks have better wildcards. `beside` is what else the
 // chest contains: the wildcard offers none of these cards. Empty if the player hasn't read about the album yet, or if
 // there is no card left to offer.
 pellavo::Items FindWildcard(Player& player, int rankOfChest, const pellavo::Items& beside);
-// The only card that a set still needs, apart from its trophy. Empty if there is no such set.
+// Returns the last card that a set of the main album still needs. Trophies don't count. Empty if no set lacks exactly
+// one card.
 pellavo::Items FindLastCardOfSet(Player& player);
-// Merges the progress with albums. Call this before the wallets are merged, which hold the cards.
+// Merges the albums of two accounts. Call this before the wallets are merged, which hold the cards.
 void TakeOverAlbums(Player& from, Player& to);
 
 }  // namespace practice

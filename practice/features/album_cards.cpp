@@ -15,8 +15,8 @@ namespace practice {
 namespace {
 
 constexpr int RarestRank = 5;
-// On average, one card in this many is from the season's album. While the weekend's album is open, it gets the same
-// share of the cards.
+// On average, one card in CardsToSeason is from the season's album. Of the other cards, the same share is from the
+// weekend's album while it is open.
 constexpr int CardsToSeason = 5;
 
 // Draws one of these cards. The rarer a card, the less likely it is. Empty if there are no cards.

@@ -27,7 +27,7 @@ constexpr std::chrono::milliseconds MainLasts = std::chrono::days{28};
 struct AlbumCard {
     std::string hri, name;
     int rank;
-    // The room where a trophy is won. 0 for all other cards.
+    // If the card is a trophy, the room where players win it. 0 for all other cards.
     int room;
 
     std::string Item() const { return "globalCollectibles/" + hri; }
@@ -69,11 +69,13 @@ struct Run {
 };
 
 std::chrono::milliseconds TimeOf(const Player& player);
-// Returns the album's present run. Between two runs, returns the next run of an event's album, but the last run of a
-// weekend's album. For a season's album, returns the last run for two more weeks, and then the next one.
+// Returns the album's current run. Between two runs, the result depends on the kind of album:
+// - event: the next run
+// - weekend: the previous run
+// - season: the previous run for two weeks, then the next run
 Run RunOf(const Album& album, std::chrono::milliseconds now);
-// The hours in which players can send the precious cards of this set to friends: the present ones or, if there are none
-// now, the next ones. Nullopt unless the set belongs to the main album.
+// The period in which players can send the precious cards of this set to friends. Between two such periods, returns the
+// next one. Nullopt unless the set belongs to the main album.
 std::optional<pellavo::DateRange> SendingHours(const Album& album, const Set& set, std::chrono::milliseconds now);
 
 bool IsSetOpen(Player& player, const Set& set);

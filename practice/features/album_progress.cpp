@@ -1,4 +1,4 @@
-// Players' progress with their albums.
+// Starts players' albums again when a new run begins, and gives the old cards back if only the clock was wrong.
 #include <algorithm>
 
 #include "practice/clock.h"
@@ -98,8 +98,8 @@ void Renew(Player& player, const Album& album) {
         std::exchange((*player.Change<AlbumProgress>().mutable_since())[album.plan.hri()], begun);
     if (begun == since) return;
     if (since == 0) return Empty(player, album);
-    // If the clock has gone back, keep the cards: it may be wrong only for an evening. Otherwise, the album starts
-    // again, but a copy of the cards is kept. The player gets them back if it was the clock that was wrong.
+    // If the clock has gone back, keep the cards: it may soon be right again. If a new run has begun, empty the album,
+    // but keep a copy of the cards, to give them back if the clock was wrong.
     Filling& filling = (*player.Change<FormerAlbums>().mutable_fillings())[album.plan.hri()];
     const auto former = RestoreFormer(
         filling, [begun](const Filling& other) { return other.since() == begun || other.left() == begun; });

@@ -1,4 +1,4 @@
-// The albums, with their sets and cards, as they are in album.json.
+// Reads the albums, with their sets and cards, from album.json.
 #include "practice/album_text.h"
 #include "practice/features/album_parts.h"
 #include "practice/json_table.h"

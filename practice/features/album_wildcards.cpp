@@ -1,4 +1,4 @@
-// Wildcards. Each one offers some cards, of which the player gets one.
+// Wildcards. Each one offers a few cards, and the player chooses one of them.
 #include <algorithm>
 #include <set>
 #include <string>
@@ -21,8 +21,8 @@ constexpr int LastRankWithCommonWildcard = 2;
 constexpr const char* Wildcards[] = {"any_common", "any_rare", "any_at_all"};
 constexpr std::size_t CardsOfAWildcard = 3;
 
-// Makes a wildcard that offers missing cards, except those that the player is about to get anyway. The higher
-// `fineness` is, the rarer the cards are.
+// Makes a wildcard that offers missing cards, except those that the player is about to get anyway. A higher `fineness`
+// makes rare cards more likely.
 pellavo::Items DrawWildcard(Player& player, int fineness, const pellavo::Items& beside) {
     std::set<std::string> onTheirWay;
     for (const auto& found : beside.container().artifacts().globalcollectibles().data()) onTheirWay.insert(found.id());

@@ -1,5 +1,5 @@
-// Events that take turns: a race, the treasure island, the parcel train. Only one of them is on at a time, and all last
-// equally long. The catalogue says when the first race begins, how long it lasts, and when the next one begins.
+// Events that take turns: a race, the treasure island, the parcel train. Only one of them runs at a time, and all have
+// the same length. The catalogue says when the first race begins, how long it lasts, and when the next one begins.
 #pragma once
 
 #include <cstdint>

@@ -32,15 +32,15 @@ void EmptyJar(ChangeJar& jar) {
     jar.set_cents(0);
 }
 
-// How many cents in vouchers the player's loyalty tier allows.
+// How many cents the player can have in vouchers, which depends on their loyalty tier.
 std::int64_t MostVouchers(Player& player) { return LoyaltyTierOf(player).bonuses().vouchercentcap(); }
 
 // The player's jar. Begins a new one each week, unless the old one is full and hasn't been opened yet.
 ChangeJar& JarOf(Player& player) {
     constexpr int LeastPrice = 99;
     auto& jar = player.Change<ChangeJar>();
-    // The player can't open a full jar if its vouchers would exceed the limit. Usually, they can spend some vouchers
-    // first. If they have too few for the cheapest pack, reduce the contents of the jar instead.
+    // The player can't open a full jar if its vouchers would take them over the limit. Usually, they can spend some of
+    // their own vouchers first. If those don't even pay for the cheapest pack, reduce the contents of the jar instead.
     if (const auto left = Held(player, "voucherCents"); IsJarFull(jar) && left < LeastPrice)
         jar.set_cents(std::min(jar.cents(), MostVouchers(player) - left));
     const std::int64_t end = NextMonday(player.GetServer());
@@ -111,7 +111,8 @@ void ClaimJar(Player& player, const pellavo::CashbackClaimRequest&, pellavo::Cas
     DescribeJar(player, *answer.mutable_cashback());
 }
 
-// Answers with the part of a price that the player gets back. An experiment shows it on each price.
+// Tells the client what part of a price the player gets back. With the experiment webapp_cashback, the client shows it
+// on each price.
 void FetchCashbackLabel(
     Player& player, const pellavo::CashbackModifierGetRequest&, pellavo::CashbackModifierGetResponse& answer) {
     if (!player.GetServer().GetOptions().flags.contains("webapp_cashback") || LevelOf(player) < LevelForCashback ||
@@ -123,7 +124,7 @@ void FetchCashbackLabel(
 
 const Handlers cashbackHandlers{Command("CashbackClaim", ClaimJar), Command("CashbackModifierGet", FetchCashbackLabel)};
 
-// One jar gets the stamps and the change of both accounts.
+// When two accounts are merged, the stamps and the change of both go into one jar.
 const Joining joinedJars([](Player& from, Player& to) {
     const ChangeJar owned = JarOf(from);
     ChangeJar& jar = JarOf(to);

@@ -1,4 +1,4 @@
-// The contents of chests, and the free chest that comes every half hour.
+// The contents of chests, and the free chest that players get every half hour.
 #include "practice/features/chests.h"
 
 #include <algorithm>
@@ -29,8 +29,8 @@ constexpr const char* FreeChest = "oak";
 // addition, one in ChestsToWildcard of the better chests contains a wildcard.
 constexpr int ChestsToCar = 500, ChestsToSurprise = 10, ChestsToWildcard = 3;
 
-// The contents by rank, with the cheapest chest first. A plain chest never holds album cards together with other
-// things, so one tap is enough to take everything.
+// The contents by rank, with the cheapest chest first. A plain chest holds either album cards or other things, so that
+// one tap is enough to take everything.
 constexpr struct Content {
     // What the coins, credits, power-ups and gems in the chest are worth together, in rounds (see docs/economy.md).
     // Each kind has an equal share.
@@ -75,7 +75,7 @@ pellavo::Items RollSurprise(Player& player, int rank, const pellavo::Items& besi
     return found.has_container() ? found : Make(player, Gems, 2 + Contents[rank].worth);
 }
 
-// Chooses what is in the player's next plain chest. It always differs from the plain chest before.
+// Chooses what kind of things the player's next plain chest contains. Never chooses the same kind twice in a row.
 Look ChooseLook(Server& server, const OpenedChests& chests) {
     // The first chests show a new player what chests can hold.
     static constexpr Look First[] = {AlbumCards, Coins, Surprise};
@@ -132,7 +132,7 @@ void UnlockChest(Player& player, const pellavo::ChestUnlockRequest& request, pel
     Count(player, "chests");
 }
 
-// When the next free chest comes. Corrects a time that was set while the clock was ahead.
+// When the player can get the next free chest. Corrects a time that was set while the clock was ahead.
 std::int64_t NextFreeChestAt(Player& player) {
     const std::int64_t latest = (player.GetServer().UtcNow() + FreeChestEvery).time_since_epoch().count();
     if (player.Recall<OpenedChests>().nextfreechestat() > latest)

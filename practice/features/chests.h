@@ -15,7 +15,7 @@ class Player;
 // Draws what is in the player's next chest. The caller has to grant it.
 pellavo::Items OpenChest(Player& player, const std::string& chest);
 
-// Tells the client when the next free chest comes.
+// Tells the client when the player can get the next free chest.
 void DescribeFreeChest(Player& player, pellavo::TimedClaim& claim);
 
 // The rank of a chest, from 0 for the cheapest.

@@ -1,5 +1,5 @@
-// Collectibles: duplicates are traded for the next one of their tier, aces for a missing one, and completed tiers are
-// rewarded.
+// Collectibles. Players trade duplicates for the next collectible of the same tier, and aces for a missing one.
+// Complete tiers are rewarded.
 #include "practice/features/collections.h"
 
 #include <nlohmann/json.hpp>
@@ -93,7 +93,7 @@ void TradeAll(
     }
 }
 
-// The number of the set to which this collectible belongs. 0 if it isn't in this collection.
+// The number of the tier to which this collectible belongs. 0 if it isn't in this collection.
 int SetOf(int collectionId, int collectible) {
     for (const auto& [number, tier] : TiersOf(collectionId))
         if (std::find(tier.begin(), tier.end(), collectible) != tier.end()) return number;
@@ -134,8 +134,8 @@ void FetchInfo(
         }
 }
 
-// Whether the player gets the reward for this collection at the end of the tutorial, instead of when a set is complete.
-// Always false for players without a tutorial.
+// Whether the player gets the reward for this collection at the end of the tutorial, instead of when a tier is
+// complete. Always false for players without a tutorial.
 bool IsPaidByTutorial(Player& player, int collectionId) {
     const auto& rooms = Catalogue().c_continent_room();
     return player.Recall<pellavo::UserStateGetBeforeResponse>().has_tutorialv2() &&
@@ -152,7 +152,7 @@ void DoubleMoney(pellavo::Items& items) {
         for (auto& entry : *kind->mutable_data()) entry.set_amount(2 * entry.amount());
 }
 
-// Uses one charge of a double achievement, if the player has one for this achievement.
+// Uses one charge of the booster that doubles the reward for this achievement. Returns false if the player has none.
 bool TakeDouble(Player& player, const std::string& achievement) {
     const auto now = Now(player);
     for (auto& booster : *player.Change<Wallet>().mutable_boosters()) {
@@ -167,9 +167,8 @@ bool HasAll(Player& player, const std::vector<int>& tier) {
     return std::all_of(tier.begin(), tier.end(), [&](int id) { return Held(player, ItemOf(id)) > 0; });
 }
 
-// Whether the player may get this collectible for an ace. The sets of a collection are completed in order, so the
-// previous set must be complete. If the collectible's own set is complete, too, the player may get a duplicate only
-// from the last set.
+// Whether the player may trade an ace for this collectible. If its tier is incomplete, the tier before it must be
+// complete. If its tier is complete, it must be the last tier of the collection.
 bool MayTakeAnAce(Player& player, int collectible) {
     for (const auto& collection : Catalogue().c_collection()) {
         const int set = SetOf(collection.id(), collectible);

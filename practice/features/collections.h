@@ -1,4 +1,4 @@
-// Collections of collectibles. Each consists of tiers, which pay when they are complete.
+// Collections of collectibles. Each consists of tiers, which players know as sets. Complete tiers are rewarded.
 #pragma once
 
 #include <map>
@@ -20,8 +20,8 @@ std::map<int, std::vector<int>> TiersOf(int collectionId);
 // The achievement for the first incomplete tier of this room's collection. Empty if there is none.
 std::string AchievementInReach(Player& player, int roomId);
 
-// The collectible that a museum pays in this room, as an item. It is from the first incomplete tier of the collection.
-// Empty if that tier has none for museums, or if all tiers are complete.
+// The collectible that a museum gives in this room. Museums are houses on bingo cards. The collectible is from the
+// first incomplete tier of the collection. Empty if that tier has none for museums, or if all tiers are complete.
 std::string MuseumPieceOf(Player& player, int roomId);
 
 // Pays for tiers that were completed since the last call. Notifies the client after the answer to the running command.

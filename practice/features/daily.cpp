@@ -97,7 +97,7 @@ pellavo::Items WrapPrize(Player& player, const Prize& prize, int percent = 0) {
     return MakeItems({{prize.item, AmountOf(player, prize, percent)}});
 }
 
-// Times
+// When rewards are due
 
 DailyRewards& RewardsOf(Player& player) {
     auto& rewards = player.Change<DailyRewards>();
@@ -117,9 +117,8 @@ DailyRewards& RewardsOf(Player& player) {
     rewards.set_nextcoinsat(std::min(rewards.nextcoinsat(), Now(player) + BetweenCoins));
     rewards.set_nextspinat(std::min(rewards.nextspinat(), Now(player) + BetweenCoins));
     const std::int64_t midnight = NextMidnight(player);
-    // Whether the player can continue this run of days. They can't if its next day has expired. Usually the next day
-    // opens at midnight. It can be later if the player opened days while the clock was ahead, but only up to DayWaits
-    // after midnight.
+    // Whether the player can continue this run of days: its next day hasn't expired, and opens at most DayWaits after
+    // midnight. A later time was set while the clock was far ahead.
     const auto isInARow = [latest = midnight + DayWaits, now = Now(player)](const DailyRewards& run) {
         return run.nextdayat() <= latest && run.nextdayat() + DayWaits > now;
     };
@@ -135,8 +134,8 @@ DailyRewards& RewardsOf(Player& player) {
         rewards.set_days(0);
         rewards.set_nextdayat(0);
     }
-    // The next day must open at midnight at the latest. The stored time can be later if the player has travelled. It
-    // can also be later because the clock is behind now: RestoreFormer restores it when the clock is right.
+    // Open the next day at midnight at the latest. The stored time is later if the player has travelled, or if the
+    // clock has gone back. When the clock is right again, RestoreFormer restores the stored time.
     rewards.set_nextdayat(std::min(rewards.nextdayat(), midnight));
     return rewards;
 }
@@ -153,7 +152,7 @@ void RefuseBefore(Player& player, int level, std::int64_t time) {
     if (LevelOf(player) < level || Now(player) < time) throw Refusal{};
 }
 
-// Rewards
+// Claiming rewards
 
 template <class TSpins>
 void ShowWheel(Player& player, const std::vector<Prize>& prizes, TSpins& spins) {
@@ -256,7 +255,8 @@ const Handlers dailyHandlers{
     Command("GoldenSpinClaim", ClaimGolden),
 };
 
-// Keep the longer run of days, and the later times, so that no reward can be claimed twice a day.
+// When two accounts are merged, keep the longer run of days. For each reward, keep the later time at which it is due,
+// so that no reward can be claimed twice a day.
 const Joining joinedDays([](Player& from, Player& to) {
     const DailyRewards had = RewardsOf(from);
     auto& rewards = RewardsOf(to);

@@ -1,4 +1,4 @@
-// The levels at which players get daily coins and the calendar, and the daily wheel.
+// Players get daily coins and the calendar from the first of these levels on, and the wheels from the second.
 #pragma once
 
 namespace practice {

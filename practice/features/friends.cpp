@@ -141,7 +141,7 @@ void FetchFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::Bu
     player.GetServer().Part<Whereabouts>().SendAllPlaces(player);
 }
 
-// Bots accept friend requests after some seconds, or later if they are offline. They have no inbox.
+// Bots accept friend requests after a few seconds, or later if they are offline. They have no inbox.
 void AcceptFriendRequests(Player& player) {
     const auto& places = player.GetServer().Part<Whereabouts>();
     const Friendships asked = player.Recall<Friendships>();

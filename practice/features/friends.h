@@ -1,4 +1,4 @@
-// Friendships. Players can also be friends with regulars, the bots who play in the rooms and have no accounts.
+// Friendships. Players can also be friends with the bots who play in the rooms and have no accounts.
 //
 //     for (const int friendId : FriendsOf(player)) …
 //     NotifyFriends(player);  // after a change of name, picture or level: tells friends and the inviter
@@ -14,16 +14,16 @@ class Player;
 // The user ids of all friends, with the oldest friendship first.
 std::vector<int> FriendsOf(Player& player);
 bool AreFriends(Player& player, int userId);
-// Makes the two friends immediately, without a request. Notifies both.
+// Makes the player and this user friends immediately, without a request. Notifies both.
 void Befriend(Player& player, int userId);
 
-// Whether the player has blocked the other. Blocked players can't send messages, gifts or friend requests, and aren't
-// told why. Neither of the two sees where the other is.
+// Whether the player has blocked this user. Blocked users can't send the player messages, gifts or friend requests, and
+// aren't told why. Neither sees where the other is.
 bool HasBlocked(Player& player, int userId);
 
 void NotifyFriends(Player& player);
 
-// The session of two people's private chat, such as "17:42".
+// The id of the private chat between two users. It consists of their user ids, such as "17:42".
 std::string ChatSession(int userId, int otherId);
 
 // Moves friendships when two accounts are merged.

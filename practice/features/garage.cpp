@@ -82,7 +82,7 @@ const Handlers garageHandlers{
 };
 const Seller parts{.Sells = SellsPart};
 
-// Cars in the joined account keep their look. Take only the looks of other cars from the guest account.
+// When two accounts are merged, and both have a look for the same car, keep the one in the account that remains.
 const Joining joinedCars([](Player& from, Player& to) {
     const Garage had = from.Recall<Garage>();
     Garage& garage = to.Change<Garage>();

@@ -1,4 +1,3 @@
-// Players' cars.
 #pragma once
 
 #include <string>
@@ -30,7 +29,7 @@ void BuyBackOldParts(Player& player);
 // Whether the player owns a car or a part in this bundle. Each is sold only once.
 bool HasCarOrPart(Player& player, const pellavo::Items& goods);
 
-// A part that fits the player's present car, and that the player doesn't have yet. Empty if there is none.
+// A part that fits the player's current car, and that the player doesn't have yet. Empty if there is none.
 pellavo::Items FindPartForCar(Player& player);
 
 }  // namespace practice

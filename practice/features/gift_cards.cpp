@@ -1,4 +1,5 @@
-// Gift cards. "10-anything" is worth ten dollars, for the first player who follows its link.
+// Gift cards. The number of a card begins with its value: "10-anything" is worth ten dollars. Only the first player who
+// follows the card's link gets the money.
 #include <algorithm>
 
 #include "practice/features/accounts.h"
@@ -72,7 +73,8 @@ void SettleGiftCard(Player& player, const pellavo::MailboxClaimRequest_Payload& 
 const Handlers giftCardHandlers{Command("PvBucksClaim", Activate)};
 const MailClaims giftCardClaims{{"pvBucksClaim", SettleGiftCard}};
 
-// Remember the numbers of the gift cards that either account has used, so that these cards can't be used again.
+// When two accounts are merged, remember the gift cards that were used in either of them, so that these cards can't be
+// used again.
 const Joining joinedGiftCards([](Player& from, Player& to) {
     to.Change<GiftCards>().mutable_numbers()->MergeFrom(from.Recall<GiftCards>().numbers());
 });

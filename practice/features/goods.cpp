@@ -1,4 +1,4 @@
-// Turns items that only the catalogue knows into real ones whenever they are granted: "powerupRanks" become power-ups.
+// Whenever items are granted, replaces "powerupRanks", which exist only in the catalogue, with real power-ups.
 #include <algorithm>
 
 #include "practice/player.h"

@@ -239,7 +239,7 @@ void WelcomeGuest(Player& inviter, int userId) {
 void FollowInvitation(Player& player, const pellavo::KinAddRequest& request, pellavo::KinAddResponse&) {
     Server& server = player.GetServer();
     const int inviterId = PresentId(server, stage::ReadNumber(request.leaderuserid()).value_or(0));
-    // A bot has no guests: players who follow its invitation only become its friends.
+    // A bot has no guests: players who follow its invitation just become its friends.
     if (FindRegular(inviterId)) return Befriend(player, inviterId);
     Player* const inviter = server.FindPlayer(inviterId);
     const auto age = server.UtcNow().time_since_epoch() - milliseconds(player.GetAccount().createdat());
@@ -279,7 +279,7 @@ void SendForNewcomer(Player& player) {
     Later(player, seconds + 1, BringNewcomer);
 }
 
-// Reports a round to the player's inviter. The player's own newcomers, who are bots, have played a round as well.
+// Reports a round to the player's inviter. Also counts it as a round of the player's own newcomers, who are bots.
 void PlayAlong(Player& player, const std::string& deed, std::int64_t times) {
     if (deed != "rounds") return;
     if (Player* const inviter = player.GetServer().FindPlayer(player.Recall<Guests>().inviterid()))
@@ -428,7 +428,7 @@ void TakeOverGuests(Player& from, Player& to) {
         if (Player* const player = to.GetServer().FindPlayer(guest.userid()))
             player->Change<Guests>().set_inviterid(to.Id());
     }
-    // The inviter keeps this guest, under the new id.
+    // If another player had invited the old account, the new account becomes that player's guest instead.
     Player* const inviter = from.GetServer().FindPlayer(before.inviterid());
     Guest* const entry = inviter ? FindGuest(*inviter, from.Id()) : nullptr;
     if (!entry || inviter == &to || to.Recall<Guests>().inviterid() != 0) return;

@@ -15,13 +15,13 @@ void NotifyInviter(Player& guest);
 // Moves the guests when two accounts are merged.
 void TakeOverGuests(Player& from, Player& to);
 
-// The level of a regular (a bot), as this player sees it. Newcomers rise with the rounds of the player who has invited
-// them; all other regulars keep their level.
+// The level of a bot, as this player sees it. Newcomers whom the player has invited gain XP with each round that the
+// player plays. All other bots keep their level.
 int LevelOfRegular(Player& player, int userId);
 
-// Call this when a player writes to the Messenger. If the line has the player's invitation link, a newcomer arrives,
-// one a day at most. If it has a link that asks for gifts, the next gift of that kind comes immediately. Returns what
-// the Messenger can answer, or null if there is no link.
+// Call this when a player writes to the Messenger. If the line has the player's invitation link, a newcomer arrives
+// soon, but only one a day. If it has a link that asks for gifts, the next gift of that kind is sent immediately.
+// Returns what the Messenger can answer, or null if there is no link.
 const Lines* GiveToMessenger(Player& player, const std::string& line);
 
 }  // namespace practice

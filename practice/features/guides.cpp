@@ -40,7 +40,7 @@ struct Subject {
 
     const char* Id() const { return guides.front(); }
     bool IsLesson() const { return opening == Opening::InTheLobby || opening == Opening::Invitation; }
-    // Whether the guide explains basic parts of the lobby. The client doesn't show these from LevelOfRegulars on.
+    // Whether the guide explains basic parts of the lobby. The client shows such guides only below LevelOfRegulars.
     bool IsForNewcomers() const { return std::string_view(Id()).starts_with("newlobby_tutorial"); }
     static constexpr int LevelOfRegulars = 10;
 };
@@ -192,7 +192,7 @@ const Handlers guideHandlers{
         }),
 };
 
-// Guides that were read in one of the accounts count as read.
+// When two accounts are merged, guides that were read in either of them count as read.
 const Joining joinedGuides([](Player& from, Player& to) {
     const Tutorial had = from.Recall<Tutorial>();
     auto& tutorial = to.Change<Tutorial>();

@@ -1,4 +1,5 @@
-// Guides: explanations on the screen for new players, and the levels from which they appear.
+// Guides: explanations on the screen for new players, and the levels from which they appear. Most appear on the screen
+// that they explain, when the player has opened it. Lessons appear by themselves, one at a time.
 #pragma once
 
 namespace pellavo {

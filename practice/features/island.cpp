@@ -1,5 +1,5 @@
-// The treasure island. While the event runs, bingo cards have fragments of keys, and keys open its chests. The last
-// chest of each level hides the idol.
+// The treasure island. While the event runs, bingo cards have fragments of keys, and keys open the island's chests. The
+// last chest of each level hides the idol.
 #include "practice/features/island.h"
 
 #include <algorithm>
@@ -65,7 +65,7 @@ constexpr int PaidTimes = 5;
 // An open bonus chest stays a little longer than the island.
 constexpr std::int64_t ChestStaysMs = 60'000;
 
-// Times
+// When the island is open
 
 // Returns the start and end of the latest treasure island event.
 Visit LatestTide(const Player& player) {
@@ -97,7 +97,7 @@ bool FindIsland(Player& player) {
     return true;
 }
 
-// Whether the player can play on the island. FindIsland creates it when the client first requests it.
+// Whether the player can play on the island. False until FindIsland has created it.
 bool MayPlay(Player& player) { return LevelOf(player) >= LevelToPlay && !IsOver(player); }
 
 // What the client is told
@@ -334,7 +334,7 @@ const Handlers islandHandlers{
 }  // namespace
 
 void TakeOverIsland(Player& from, Player& to) {
-    // Pay for islands that are over. Only the keys for the next island are then left to merge.
+    // Pay the bonus of each island that is over. This also deletes the island.
     for (Player* const player : {&from, &to}) {
         pellavo::TreasureIslandClaimBonusChestResponse paid;
         ClaimBonusChest(*player, {}, paid);

@@ -1,4 +1,4 @@
-// The treasure island, as far as other features need it.
+// What other features need to know about the treasure island.
 #pragma once
 
 namespace pellavo {
@@ -9,7 +9,7 @@ namespace practice {
 
 class Player;
 
-// Whether there is an island for the player. Below its level, the client doesn't show it.
+// Whether the player's treasure island is still open. Doesn't check the player's level: the client does that.
 bool IsIslandThere(Player& player);
 
 // Merges the islands of two accounts. Call this before the wallets are merged, which hold the keys.

@@ -44,7 +44,8 @@ int TierLevel(int points) {
     return std::max(0, static_cast<int>(above - tiers.begin()) - 1);
 }
 
-// The highest safety point that a player with this many points has reached. 0 if there is none.
+// The highest safety point that a player with this many points has reached: lost points never take the player below it.
+// 0 if there is none.
 int SafetyPoint(int points) {
     int passed = 0;
     for (const auto& milestone : Programme().milestones())
@@ -54,8 +55,8 @@ int SafetyPoint(int points) {
 
 int PointsAfterLoss(int points) { return std::max(points * Programme().falltopointinpct() / 100, SafetyPoint(points)); }
 
-// Returns what is left of the status at the time `now`: players who stay away lose points. Also shortens a shield that
-// was set while the clock was ahead.
+// Returns what is left of the status at the time `now`. A shield protects the points for 30 days after the player has
+// gained some. Each time it ends, the player loses points. Shortens a shield that was set while the clock was ahead.
 StatusPoints AsOf(std::int64_t now, StatusPoints status) {
     status.set_shieldendsat(std::min(status.shieldendsat(), now + ShieldLasts));
     while (status.points() > 0 && status.shieldendsat() <= now) {
@@ -67,7 +68,7 @@ StatusPoints AsOf(std::int64_t now, StatusPoints status) {
     return status;
 }
 
-// The player's present status. Lost points are calculated here, but not stored before the player gains new ones. So a
+// The player's current status. Lost points are calculated here, but not stored before the player gains new ones. So a
 // wrong clock costs nothing.
 StatusPoints StatusOf(Player& player) {
     const std::int64_t now = Now(player);
@@ -151,14 +152,15 @@ StatusChange GainPoints(Player& player, int points) {
     const StatusPoints held = StatusOf(player);
     auto& status = player.Change<StatusPoints>();
     const int before = status.isopen() ? held.points() : 0;
-    // If the present status differs from the stored one, keep a copy of the stored one: the clock may be wrong.
+    // If the current status differs from the stored one, keep a copy of the stored one: the clock may be wrong.
     if (held.points() != status.points() || held.shieldendsat() != status.shieldendsat()) KeepFormer(status);
     status.set_points(held.points() + points * (TierLevel(held.points()) + 1));
     status.set_highest(std::max(status.highest(), status.points()));
     player.GetServer().Part<Trades>().Report(player, "statusPoints", status.points() - held.points());
     status.set_shieldendsat(Now(player) + ShieldLasts);
     status.set_isheld(false);
-    // If the clock is behind, also add the points to the status that was stored before, with a later date.
+    // If the clock is behind, the status that was stored before has a later date. Add the points there, too, so that
+    // the player still has them when the clock is right.
     for (StatusPoints& later : *status.mutable_former())
         if (later.points() == held.points() && later.shieldendsat() > status.shieldendsat())
             later.set_points(status.points());

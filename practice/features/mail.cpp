@@ -33,7 +33,8 @@ namespace {
 using Letter = pellavo::MailboxMessage;
 using Claimed = pellavo::MailboxClaimResponse;
 
-// Prizes and purchases wait for the player, who may stay away for years. Letters from friends expire after a week.
+// How long letters last if they are sent without an expiry date. Prizes and purchases wait for the player, who may stay
+// away for years. Letters from friends expire after a week.
 constexpr std::chrono::milliseconds Lifetime = std::chrono::years{100}, LifetimeFromFriends = std::chrono::days{7};
 constexpr const char* FromFriends[] = {"gift", "collectible", "globalCollectible", "buddy"};
 constexpr double SecondsBetweenChecks = 60;
@@ -96,8 +97,8 @@ std::int64_t CooldownLeft(const Player& player, const Letter& letter) {
     return letter.cooldownexpiresat() - Now(player);
 }
 
-// Gives the player back their own letters that have expired in other players' inboxes. Those players may never open
-// them again.
+// Gives the player back their own letters that have expired in other players' inboxes. Doesn't wait until those players
+// open their inboxes: they may never come back.
 void FetchUnopened(Player& sender) {
     const auto isOverdue = [&sender, now = Now(sender)](const Letter& letter) {
         return letter.senderid() == sender.Id() && letter.expiresat() <= now;

@@ -44,7 +44,7 @@ std::string SendMail(Player& player, pellavo::MailboxMessage letter);
 void Deliver(Player& receiver, pellavo::MailboxMessage letter);
 // Makes the client show the popup of this feature. Technically this is a letter, but there is nothing to read.
 void OpenFeaturePopup(Player& player, const char* featureType);
-// Sets the sender: a player, a regular (a bot) or the Messenger. Refuses the command if nobody has this id.
+// Sets the sender: a player, a bot or the Messenger. Refuses the command if nobody has this id.
 void SetSender(Server& server, int senderId, pellavo::MailboxMessage& letter);
 bool HasMail(Player& player, const std::string& type);
 // Adds items to a letter of this type that the client hasn't fetched yet. Returns false if there is none.
@@ -101,7 +101,7 @@ public:
     MailChecks(std::initializer_list<void (*)(Player& player)> checks);
 };
 // Functions like those of MailChecks, but for letters that open a popup and can wait. They are called only in the
-// lobby, and only until one of them has sent a letter.
+// lobby. After one of them has sent a letter, the others wait until the next check.
 class LobbyMailChecks {
 public:
     LobbyMailChecks(std::initializer_list<void (*)(Player& player)> checks);

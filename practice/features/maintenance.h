@@ -1,4 +1,4 @@
-// A maintenance for practice: the server closes for a minute, and announces that two minutes before.
+// A simulated maintenance. The server announces it two minutes ahead, and then nobody can sign in for a minute.
 #pragma once
 
 #include <set>

@@ -1,4 +1,4 @@
-// The rooms' minigames in the catalogue.
+// Finds the rooms' minigames in the catalogue.
 #include <algorithm>
 
 #include "practice/catalogue.h"

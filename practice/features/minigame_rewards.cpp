@@ -30,9 +30,8 @@ void StartGame(Player& player, const SquareMinigame& minigame, const Reward& rew
     else OpenDrawers(player, reward, price, answer);
 }
 
-// Pays the next mega reward. For all tiers but the last one, the player only has to own enough tokens, and keeps them.
-// The last tier can be claimed repeatedly. Each time, it takes the difference between its own number of tokens and that
-// of the tier before.
+// Pays the next mega reward if the player has enough tokens. The player keeps the tokens, except at the last tier: it
+// can be claimed repeatedly, and each time costs the tokens that it requires beyond the previous tier.
 void PayMegaTier(Player& player, const Reward& reward, Start& answer) {
     std::vector<std::pair<int, std::string>> tiers;
     for (const auto& tier : reward.packages()) tiers.emplace_back(tier.amountrequired(), tier.package());

@@ -121,12 +121,12 @@ pellavo::Items WonBy(const pellavo::PlayerRiskMinigame& climb) {
     return won;
 }
 
-// What the player gets when the minigame ends: the winnings or, if there was no pick yet, the price back.
+// What the player gets when the climb ends: the winnings or, if it hasn't begun, the price back.
 pellavo::Items PayFor(const OpenMinigame& game) {
     return game.climb().tiers().empty() ? AmountMultiply(game.price(), -1) : WonBy(game.climb());
 }
 
-// The client also sends this when a pick has failed because of the connection, even if that was the first one.
+// The climb may still be in progress, or not even have begun: the client also claims it when the connection is lost.
 void ClaimClimb(
     Player& player, const pellavo::RiskMinigameClaimRequest& request, pellavo::RiskMinigameClaimResponse& answer) {
     const OpenMinigame game = FindOpen(player, request.sessionid());

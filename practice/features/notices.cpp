@@ -60,8 +60,8 @@ int LastDayOf(Player& player, const std::string& what) {
     return last->second > today + 1 ? today - 1 : last->second;
 }
 
-// Whether the player has had this notice already, or enough notices for today. Daily notices are sent once a day. Any
-// other notice is sent only once, and only one of these on each day.
+// Whether the player has had this notice already, or enough notices for today. Daily notices are sent once a day. Of
+// all others, at most one is sent each day, and none is repeated unless it has expired unread.
 bool HasHad(Player& player, const Notices::Notice& notice) {
     const std::string& hri = notice.letter().hri();
     if (notice.daily()) return LastDayOf(player, hri) == Today(player);
@@ -75,7 +75,7 @@ bool Concerns(Player& player, const Notices::Notice& notice) {
     return !notice.aftermaintenance() || player.GetServer().Part<Maintenance>().sentAway.contains(player.Id());
 }
 
-// Whether this is the day and hour for the notice, on the player's clock.
+// Whether the notice can be sent on this weekday and at this hour, in the player's time zone.
 bool IsItsTime(const Player& player, const Notices::Notice& notice) {
     const auto now = LocalTime(player);
     const auto today = std::chrono::floor<days>(now);
@@ -131,7 +131,7 @@ void SendDueNotices(Player& player) {
 }
 
 // Allows a notice to be sent again on another day if it has expired unread. Videos, and notices that can't be
-// dismissed, always stay until midnight: they count as read.
+// dismissed, count as read: they always stay until they expire, even if the player has read them.
 void AllowNoticeAgain(Player& player, const Letter& letter) {
     auto& had = *player.Change<NoticesHad>().mutable_days();
     const bool isKept = letter.displaytarget() == "video" || letter.isnondismissible();
@@ -176,7 +176,7 @@ void CountSale(Player& player, pellavo::ShopPurchaseConsume& push) {
 
 const Seller noticeSeller{.Sells = SellsByLetter, .Gives = GoodsByLetter, .Sold = CountSale};
 
-// Notices that came to one of the accounts count as received.
+// When two accounts are merged, notices that were sent to either of them count as received.
 const Joining joinedNotices([](Player& from, Player& to) {
     auto& days = *to.Change<NoticesHad>().mutable_days();
     for (const auto& [notice, day] : from.Recall<NoticesHad>().days()) days[notice] = std::max(days[notice], day);

@@ -52,8 +52,8 @@ int CountryOf(const std::string& code) {
 
 int FirstXpOf(int level) { return RowOf(Catalogue().c_level(), level).min_xp(); }
 
-// Makes up the collection of a bot. The longer a room has been open at this level, the more of its collectibles there
-// are.
+// Makes up a bot's collectibles. The further the bot's level is above the one that opens a room, the more of that
+// room's collectibles it has.
 void AddCollectibles(int level, pellavo::PassportFetchResponse& answer) {
     constexpr int LevelsForAll = 12;
     for (const auto& room : Catalogue().c_continent_room()) {

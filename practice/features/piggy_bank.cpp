@@ -36,8 +36,8 @@ void BeginNext(MoneyBox& box) {
     box.set_isbeingsold(false);
 }
 
-// Begins next week's box when the client requests it, and not at midnight, so that the box doesn't change while the
-// player is looking at it.
+// Starts a new piggy bank when the client first requests it in a new week. If it started at midnight, the piggy bank
+// could change while the player is looking at it.
 void FetchPiggyBank(Player& player, const pellavo::PigBankFetchRequest&, pellavo::PigBankFetchResponse& answer) {
     if (const std::int64_t end = NextMonday(player.GetServer()); player.Recall<MoneyBox>().endsat() != end) {
         auto& box = player.Change<MoneyBox>();

@@ -146,7 +146,7 @@ void GiveCollectible(Player& sender, const pellavo::MailboxSendRequest& request,
     *letter.mutable_package()->mutable_items() = MakeItems({{item, 1}});
 }
 
-// Returns a gift that wasn't accepted to its sender.
+// Returns a gift to its sender, because it wasn't accepted.
 void ReturnGift(Player& player, const pellavo::MailboxMessage& letter) {
     Player* const sender = player.GetServer().FindPlayer(letter.senderid());
     if (!sender || AddToUnfetchedMail(*sender, "refund", letter.package().items())) return;
@@ -229,7 +229,7 @@ const Handlers presentHandlers{
     Command("GiftCenterClaim", RewardForThanks),
 };
 
-// Accepted gifts of both accounts count towards the next reward.
+// When two accounts are merged, the accepted gifts of both count towards the next reward.
 const Joining joinedThanks([](Player& from, Player& to) {
     auto& thanks = *to.Change<Presents>().mutable_thanks();
     for (const auto& [kind, count] : from.Recall<Presents>().thanks()) thanks[kind] += count;

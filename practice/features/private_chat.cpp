@@ -27,11 +27,11 @@ namespace {
 
 constexpr int LinesKept = 100;
 constexpr int LongestPrivateLine = 500;  // characters
-// The session of the private chat with the Messenger. It isn't stored.
+// The id of the private chat with the Messenger, which the server doesn't store.
 constexpr const char* MessengersSession = "-1";
 constexpr std::uint32_t SoonestReply = 3, LatestReply = 10;
 
-// The friend with whom the player has this session. Refuses the command if the session isn't one of the player's.
+// The friend with whom the player has this private chat. Refuses the command if the player has no such chat.
 int CompanionIn(Player& player, const std::string& session) {
     for (const int friendId : FriendsOf(player))
         if (ChatSession(player.Id(), friendId) == session) return friendId;
@@ -78,7 +78,7 @@ void ReplyLater(Player& player, const std::string& session, int regularId, const
         });
 }
 
-// Lets bots answer lines that were still unanswered when the server last ended.
+// Lets bots answer lines that were still unanswered when the server last stopped.
 void ReplyToForgottenLines(Player& player) {
     const auto& writing = player.GetServer().Part<Writing>().sessions;
     const auto& chats = player.Recall<PrivateChats>().chats();

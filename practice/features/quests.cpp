@@ -48,7 +48,7 @@ using Quests = google::protobuf::RepeatedPtrField<Quest>;
 constexpr int RoundsOfTheDay[] = {3, 6, 10}, RoundsOfRepeatable = 2, RepeatableQuests = 2;
 constexpr int SwapsADay = 1;
 constexpr std::int64_t Rest = milliseconds(minutes{30}).count();
-// In the last hour of a day, each repeatable quest shows a countdown, too.
+// Repeatable quests show a countdown in the last hour of a day.
 constexpr std::int64_t LastHour = milliseconds(minutes{60}).count();
 constexpr std::int64_t HalfADay = milliseconds(std::chrono::hours{12}).count();
 constexpr const char *DailyBoard = "daily", *CooldownBoard = "cooldown";
@@ -68,9 +68,9 @@ const Planned* FindPlanned(const std::string& name) {
 bool IsDone(const Quest& quest) { return quest.progress() >= FindPlanned(quest.name())->times(); }
 bool IsResting(const Player& player, const Quest& quest) { return Now(player) < quest.restsuntil(); }
 
-// Places
+// Where quests are done
 
-// The player's room or, in the lobby, the last room that they entered, apart from sagas' rooms.
+// The room where the player is. In the lobby, the last room that they entered, not counting sagas' rooms.
 int RoomOf(Player& player) {
     const Instance* const seat = player.GetServer().Part<Rooms>().FindSeat(player);
     return seat ? seat->Rules().id
@@ -102,9 +102,9 @@ bool CanHappenIn(const pellavo::ContinentRoom& room, const Planned& quest) {
     return quest.patterns().empty() || (rules && rules->patterngroup() == quest.patterns());
 }
 
-// Where the quest leads: to the continent or room that it names. If it names none, it leads to the player's last room,
-// or to the first room if the quest isn't possible in the last one. Empty if the quest isn't done in a room: then it has
-// no button.
+// Where the quest's button leads. If the quest names no continent or room, the button leads to the player's latest room
+// or, if the quest isn't possible there, to the first room. Empty if the quest isn't done in a room: then it has no
+// button.
 pellavo::Quest::Location Destination(Player& player, const Planned& quest) {
     pellavo::Quest::Location location;
     if (quest.deed() == "chests") return location;
@@ -162,7 +162,7 @@ void DrawQuest(Player& player, QuestBoards& boards, Quests& board, int rounds) {
 // The player's boards, with new quests if a new day has begun. Completed quests stay until they are claimed.
 QuestBoards& BoardsOf(Player& player) {
     auto& boards = player.Change<QuestBoards>();
-    // Midnight moves by some hours when the player travels or summer time ends. That is no new day.
+    // Midnight moves by a few hours when the player travels or the clocks change. That doesn't begin a new day.
     const std::int64_t later = NextMidnight(player) - boards.endsat();
     const bool isNewDay = LevelOf(player) >= LevelForQuests && (later >= HalfADay || later < -HalfADay);
     const auto goes = [&](const Quest& quest) { return !FindPlanned(quest.name()) || (isNewDay && !IsDone(quest)); };
@@ -182,7 +182,8 @@ QuestBoards& BoardsOf(Player& player) {
 
 // Describing quests
 
-// The reward. Coins depend on the player's level tier when the quest was first shown, so that the promise is kept.
+// The reward. Coins depend on the player's level tier when the quest was first shown, so that the player gets what was
+// promised.
 pellavo::Items RewardForQuest(const Quest& quest) {
     const int rounds = FindPlanned(quest.name())->rounds();
     if (rounds == RoundsOfRepeatable)
@@ -345,7 +346,8 @@ const DeedListener count([](Player& player, const std::string& deed, std::int64_
 // Players who were offline are notified when they are back.
 const MailChecks questMailChecks{SendQuests};
 
-// Keep the newer boards. Add the other account's completed quests, which can still be claimed.
+// When two accounts are merged, keep the newer boards. Add the completed quests from the older ones, so that their
+// rewards can still be claimed.
 const Joining joinedQuests([](Player& from, Player& to) {
     if (LevelOf(to) < LevelForQuests) return;
     QuestBoards other = from.Recall<QuestBoards>();

@@ -33,8 +33,8 @@ constexpr const char* Cup = "lantern_cup";
 constexpr const char* Pier = "lantern_pier";
 constexpr const char* TakingTurns[] = {Race, Cup, Pier};
 
-// How many lanterns a bingo wins with the first ball, and how much less with each further ball. Even with the last
-// ball, a bingo wins one lantern.
+// How many lanterns a bingo with the first ball wins, and how many fewer for each further ball. A bingo with the last
+// ball still wins one.
 constexpr int LanternsPerCard = 10;
 constexpr float LostWithEachBall = 0.125f;
 
@@ -67,7 +67,7 @@ void FetchRace(Player& player, const pellavo::CardMinigameFetchRequest&, pellavo
     const RaceWindow window = NextRaceWindow(player.GetServer(), Now(player.GetServer()));
     answer.set_active(true);
     *answer.mutable_cardminigame() = RaceFor(player, window);
-    // Send only the present or next window of the race, and no recurrence: clients count down to its end.
+    // Send only the current or next window of the race, and no recurrence: clients count down to its end.
     auto& recurrence = *answer.mutable_cardminigame()->mutable_recurrence();
     recurrence.set_startsat(window.startsAt);
     recurrence.set_endsat(window.endsAt);
@@ -75,8 +75,8 @@ void FetchRace(Player& player, const pellavo::CardMinigameFetchRequest&, pellavo
     recurrence.set_interval(-1);
 }
 
-// The player's new progress with these lanterns. It stops at the end of a tier, and the remaining lanterns are kept for
-// the next one.
+// Returns the player's progress after using these lanterns. The progress stops at the end of a tier, and the remaining
+// lanterns are kept for the next tier.
 int DriveAlong(const pellavo::CardMinigame& race, int from, std::int64_t lanterns) {
     for (const auto& stop : race.stops())
         if (stop.type() != "milestone" && stop.progressrequired() > from)
@@ -86,7 +86,7 @@ int DriveAlong(const pellavo::CardMinigame& race, int from, std::int64_t lantern
 
 const pellavo::Items& PackageOf(const std::string& id) { return RowOf(Catalogue().packages(), id).items(); }
 
-// Moves the player forward, even if the race has ended: the lanterns of the last round are counted late.
+// Exchanges lanterns for progress, even if the race has ended: a round may end later than the race.
 void BurnLanterns(Player& player, const pellavo::CardMinigameProgressRequest& request,
     pellavo::CardMinigameProgressResponse& answer) {
     const pellavo::CardMinigame& race = FindRace(request.cardminigame());
@@ -112,7 +112,7 @@ const Handlers raceHandlers{
     Command("CardMinigameProgress", BurnLanterns),
 };
 
-// Keep the greater progress: its prizes have been paid.
+// When two accounts are merged, keep the greater progress in each race: its prizes were granted already.
 const Joining joinedRaces([](Player& from, Player& to) {
     for (Player* const player : {&from, &to}) ForgetOldPier(*player);
     auto& races = *to.Change<StateAfter>().mutable_cardminigames();

@@ -24,8 +24,8 @@ struct Reports {
     std::vector<std::string> Events;
     // Crash reports: the end of the log, and where in the program it happened.
     std::vector<std::string> Crashes;
-    // Messages to partners, by the end of their address, such as "attribution/event". Also messages that this server
-    // only records, by their type, such as "UtmCampaignRequest".
+    // Other messages. For messages to partners, the key is the end of the address, such as "attribution/event". For all
+    // others, it is the message's type, such as "UtmCampaignRequest".
     std::map<std::string, std::vector<std::string>> Told;
 };
 

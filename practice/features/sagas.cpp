@@ -30,7 +30,7 @@ constexpr int FirstSagaRoom = 60000;
 // play at the same hour have played all games of a track after five days.
 constexpr std::int64_t Cycle = std::chrono::milliseconds(std::chrono::minutes(100)).count();
 
-// Which game is played in which of the sagas' rooms, and its icon. All other rooms have the classic game.
+// The games in the sagas' rooms, and their icons. Rooms that aren't in this list have the classic game.
 constexpr struct Game {
     int room;
     const char* name;

@@ -5,12 +5,12 @@ namespace practice {
 
 class Player;
 
-// Whether the player may enter this room. For a saga's room, the saga must be running, and the player must have the
-// level of the track. All other rooms are open to everybody.
+// Whether the player may enter this room. For a saga's room, the player must have reached the level of its track, and
+// the saga must be running. Staff may enter even if it isn't running. All other rooms are open to everybody.
 bool HasTicket(Player& player, int roomId);
 
 bool IsSagaRoom(int roomId);
-// Whether chests come in pairs in this room, as in a happy hour.
+// Whether chests are doubled in this room, as in a happy hour.
 bool HasTwinChests(int roomId);
 
 }  // namespace practice

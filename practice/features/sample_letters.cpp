@@ -53,7 +53,7 @@ const std::vector<Sample>& Samples() {
     return samples;
 }
 
-// Makes the letter look like news. The layout is a part of such a letter.
+// Gives the letter the layout of a news popup: an image, a title, the items and a button.
 void WriteAsNews(const std::string& title, Letter& letter) {
     auto& asset = *letter.mutable_asset();
     asset.set_name("BulletinPopup");

@@ -1,5 +1,6 @@
 // The season pass: a road with a prize at each level, for two weeks. Points take the player along the road, and passes
-// open more lanes with prizes. Prizes that are left when the season ends wait in a letter.
+// open more lanes with prizes. When the season ends, the player gets a letter, and can still claim the remaining prizes
+// there.
 #include "practice/features/season.h"
 
 #include <algorithm>
@@ -49,7 +50,7 @@ struct Pass {
 constexpr Pass Passes[] = {
     {Golden, "season_golden", "highwayPassTokens"}, {Diamond, "season_diamond", "premiumHighwayPassTokens"}};
 
-// The seasons' looks, which take turns. `asset` is the name of the game's asset.
+// The seasons' looks, which take turns. `asset` is the name of a file in assets/season.
 struct Look {
     const char *name, *asset;
     int lanes;
@@ -181,7 +182,7 @@ void BringLetters(Player& player) {
     }
 }
 
-// Sends the letters as soon as a season ends, to players who are online.
+// When a season ends, immediately sends its letter to the players who are online.
 struct SeasonEndTimer {
     explicit SeasonEndTimer(Server& server) { Wait(server); }
 
@@ -214,8 +215,8 @@ void AllowLetterAgain(Player& player, const pellavo::MailboxMessage& letter) {
     if (Progress* const progress = FindProgress(player, letter.highwaypassid())) progress->set_istold(false);
 }
 
-// Players who were offline at the end of a season get its letter after their next round. Before that round, they
-// already see the calendar, quests and a new season.
+// Players who were offline at the end of a season get its letter after their next round. Don't send it as soon as they
+// sign in: they see the calendar, the quests and the new season then.
 const DeedListener seasonRounds([](Player& player, const std::string& deed, std::int64_t) {
     if (deed == "rounds") BringLetters(player);
 });
@@ -306,7 +307,7 @@ bool Lacks(Player& player, int season, Lane lane) {
     return (LookOf(season).lanes & lane) && !(ProgressIn(player, season).ownlanes() & lane);
 }
 
-// The token for this pass in the present season. If the player already has the pass, or the season doesn't sell it,
+// The token for this pass in the current season. If the player already has the pass, or the season doesn't sell it,
 // returns the token for a later season.
 std::string TokenFor(Player& player, const Pass& pass) {
     int season = SeasonAt(player.GetServer());
@@ -328,8 +329,8 @@ const Seller passes{
 };
 
 const Joining joinedSeasons([](Player& from, Player& to) {
-    // Both accounts may have a letter about the same season. Discard both letters: a new one contains the prizes that
-    // are left.
+    // The accounts that are being merged may both have a letter about the same season. Discard both letters: a new one
+    // contains the prizes that are left.
     for (Player* const player : {&from, &to}) {
         const auto letters = player->Recall<PostBox>().letters();
         for (const auto& letter : letters) {

@@ -1,5 +1,5 @@
-// A feature's part in the shop, for example that of the garage, an offer or the season pass. Define it in the feature's
-// own file:
+// How a feature takes part in the shop, for example the garage, an offer or the season pass. Define a Seller in the
+// feature's own file:
 //
 //     const Seller boatSeller{
 //         .Shows = [](Player& player, pellavo::ShopGetResponse& shop) { … },

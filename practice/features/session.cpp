@@ -24,7 +24,7 @@ namespace practice {
 
 namespace {
 
-// Experiments that are always on. With do_not_show_achieved_collectible_popup_in_egs, new collectibles are shown in
+// Experiments that are on by default. With do_not_show_achieved_collectible_popup_in_egs, new collectibles are shown in
 // their set after a round, instead of one by one.
 constexpr const char* FeatureFlags[] = {"enable_mongol_mode", "delete_account",
     "do_not_show_achieved_collectible_popup_in_egs", "kin_feature", "treasure_island_feature", "new_friends",
@@ -35,7 +35,7 @@ const Option inboxFriends{"--inbox-friends", "shows friends in the inbox instead
 const Option refusedName{"--refuse-name NAME", "asks players with this name to choose another one"};
 
 constexpr int VisibleToEverybody = 3;
-// Pictures for new players, which are free for everybody.
+// The profile pictures of new players. They are free for everybody.
 constexpr const char* NewcomersPictures[] = {"ball_blue", "ball_red", "ball_violet"};
 
 void Enter(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
@@ -52,7 +52,7 @@ void GetStateBefore(
         info.set_id(player.Id());
         info.set_name("Guest");
         info.set_nickname("Guest");
-        // This guide stays until the player has rated the game.
+        // This guide is never shown. It is removed when the player has rated the game, so that they aren't asked again.
         state.add_guides("rate_us");
         info.set_passport_view_permission_id(VisibleToEverybody);
         info.set_profilepicture(

@@ -1,5 +1,5 @@
-// Links that players share. A player who follows a link gets a gift from the player who made it. The maker gets what
-// the link asks for.
+// Links that players share. A player who follows a link gets a gift. Some links also bring a gift to the player who
+// made them.
 #include <algorithm>
 
 #include "practice/features/accounts.h"
@@ -53,8 +53,8 @@ Player* FindMaker(const Server& server, const std::string& key) {
     return nullptr;
 }
 
-// Brings the gifts for following a link. Does nothing for the player's own links, or for a link that was followed
-// before.
+// Sends the player a gift for following a link. If its maker has asked for a gift with this link, sends them that gift.
+// Does nothing for the player's own links, or for a link that the player has followed before.
 void FollowLink(
     Player& player, const pellavo::EngagementKeyActivateRequest& request, pellavo::EngagementKeyActivateResponse&) {
     Player* const maker = FindMaker(player.GetServer(), request.key());
@@ -89,11 +89,12 @@ const Handlers sharingHandlers{
     Command("CreateEngagementKey", TakeKey),
     Command("EngagementKeyActivate", FollowLink),
     Command("FacebookStoryFetch", MakeStoryLink),
-    // There is nothing to do: the social network has notified those who are invited.
+    // There is nothing to do: the social network has already notified the invited friends.
     Command("FacebookInvite", [](Player&, const pellavo::FacebookInviteRequest&, pellavo::FacebookInviteResponse&) {}),
 };
 
-// Links that one of the accounts has followed give nothing again, and the links of both accounts still work.
+// When two accounts are merged, a link that either of them has followed gives no second gift, and the links of both
+// accounts still work.
 const Joining joinedLinks(
     [](Player& from, Player& to) { to.Change<SharedLinks>().MergeFrom(from.Recall<SharedLinks>()); });
 

@@ -149,7 +149,7 @@ void FillOffer(Player& player, const std::string& shop, Offer& offer) {
     if (pack->pricepackage().empty()) SetFinalPackage(player, PackageItems(pack->package()), offer);
 }
 
-// Calls visit(name, shop) for each tab.
+// Calls visit(name, shop) for each tab except the garage.
 template <class TVisitor>
 void VisitShops(pellavo::ShopGetResponse& answer, const TVisitor& visit) {
     const auto* const reflection = answer.GetReflection();
@@ -293,14 +293,15 @@ void AgreeToSell(
     *intent.mutable_items() = GoodsOf(player, *pack);
     answer.set_requestid(intent.requestid());
     answer.set_cri(request.cri());
-    // This provider's page takes the money itself, so deliver the purchase now.
+    // The player pays this provider on a web page, and the client sends no receipt. Deliver the purchase now, as if the
+    // player had paid.
     if (request.provider() != "bt") return;
     const auto paid = TakeIntent(player, [&](const auto& other) { return other.requestid() == answer.requestid(); });
     DeliverGoods(player, {.cri = paid->cri(), .pack = paid->shoppack(), .goods = paid->items()});
 }
 
 // Receipts consist of "practice-receipt-", the store's transaction and the product. Returns the transaction, or an
-// empty text if the receipt is for something else.
+// empty string if the receipt is for something else.
 std::string ReadReceipt(const std::string& receipt, const pellavo::ShopPack& pack) {
     constexpr std::string_view Beginning = "practice-receipt-";
     const auto& tag = pack.pricetag();
@@ -352,7 +353,7 @@ void Purchase(Player& player, const pellavo::ShopPurchaseRequest& request, pella
 // Delivers a purchase for which the social network has taken the money.
 void CompleteCanvasPayment(Player& player, const pellavo::FacebookCompletePurchaseRequest& request,
     pellavo::FacebookCompletePurchaseResponse&) {
-    // The client repeats this if the answer was lost. The purchase was delivered then.
+    // The client repeats the request if the answer was lost, but the purchase has been delivered already.
     const auto& receipts = player.Recall<ShopMemory>().receipts();
     if (std::ranges::find(receipts, request.payment_id()) != receipts.end()) return;
     const auto intent =

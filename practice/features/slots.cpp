@@ -18,7 +18,8 @@ namespace practice {
 
 namespace {
 
-// Below this level there are no slot machines: there is enough else to look at while waiting for a round.
+// Below this level there are no slot machines: new players have plenty of other things to look at while they wait for a
+// round.
 constexpr int LevelToSpin = 8;
 
 constexpr int Reels = 3;
@@ -27,7 +28,7 @@ constexpr int Reels = 3;
 constexpr int LockedBeforeRound = 5000;
 constexpr int CannotPay = 3;
 
-// Three equal symbols pay `pays` times the price. This happens in `chance` of 10,000 spins.
+// Three of the same symbol pay `pays` times the price. This happens in `chance` of 10,000 spins.
 struct Symbol {
     const char* name;
     int pays;

@@ -29,7 +29,7 @@ constexpr int LevelForStamps = 7, StampPlaces = 10;
 constexpr float DollarsForAStamp = 2;
 constexpr const char* FullCard = "punchcardCompleted";
 
-// When the present card ends. Each card lasts for two weeks.
+// When the current card ends. Each card lasts for two weeks.
 std::int64_t EndOfPresentCard(const Player& player) {
     constexpr std::int64_t First = std::chrono::milliseconds(FirstMonday.time_since_epoch()).count();
     return Now(player) - (Now(player) - First) % (2 * Week) + 2 * Week;
@@ -52,8 +52,8 @@ int StampsFor(const std::string& pack) {
     return (sold->pricetag().priceincents() + Rounded) / Cents;
 }
 
-// Whether the player hasn't opened the letter with the reward for a full card yet. Don't replace the card before that:
-// without it, the client can't open the letter.
+// Whether the letter with the reward for a full card is still unopened. Don't replace the card until the player opens
+// the letter: without the card, the client can't open it.
 bool IsOwed(Player& player) { return HasMail(player, FullCard); }
 
 // Returns the player's card. If the next card is due, begins it first, even if the client hasn't requested it yet. A
@@ -90,7 +90,7 @@ void Stamp(Player& player, int times) {
 const Seller stampCardSeller{
     .Sold = [](Player& player, pellavo::ShopPurchaseConsume& push) { Stamp(player, StampsFor(push.shoppackid())); }};
 
-// One card gets the stamps of both accounts. A full card is left out: its reward is in a letter.
+// When two accounts are merged, add up the stamps on their cards. Leave out a full card: its reward is in a letter.
 const Joining joinedCards([](Player& from, Player& to) {
     const StampCard owned = from.Recall<StampCard>();
     if (owned.endsat() <= Now(to) || owned.stamps() == StampPlaces) return;

@@ -24,10 +24,9 @@ namespace practice {
 
 namespace {
 
-// How many points the bots get. A usual round with four cards earns 125 points, which moves the player up by four
-// places in the half-hour tournament. It also earns some 12 lanterns, which are worth three places in the tournament of
-// a race. Players who play all the time can win both of these, and players with two hours a day can win the weekly
-// tournament.
+// Rules for the bots' points. A typical round with four cards earns 125 points, which moves the player up by four
+// places in the half-hour tournament, and about 12 lanterns, which are worth three places in a race's tournament. A
+// player can win both tournaments by playing all the time, and the weekly tournament by playing two hours a day.
 struct Rules {
     int displayType;
     int players;
@@ -47,7 +46,7 @@ constexpr Rules AllRules[] = {
     {.displayType = OfTheRace, .players = 50, .step = 4, .gainPerHour = 30, .warmUpHours = 0.03},
 };
 constexpr int HallOfFamePlaces = 100;
-// Bots that appear only in tournaments have the name of a regular, and one of these towns.
+// Bots that appear only in tournaments have the name of a bot from the rooms, followed by one of these towns.
 constexpr const char* Towns[] = {"Lampwick", "Mosswick", "Frostby", "Lemonby", "Teabury", "Snugton", "Fogmere",
     "Dunewell", "Bellwick", "Tasselby", "Cogford", "Drumley", "Piccolo", "Sandcup", "Hushwood", "Buttonby", "Lowtide",
     "Noonford", "Ropewick", "Nutshell", "Plumwick", "Yawnwell", "Waxbury", "Confetti", "Marzipan"};
@@ -289,7 +288,7 @@ const Handlers tournamentHandlers{
     Post("/tournament/hall-of-fame", FetchHallOfFame),
 };
 
-// The points of both accounts are added up. In the hall of fame, the better result stays.
+// When two accounts are merged, add up their points. In the hall of fame, keep the better result.
 const Joining joinedScores([](Player& from, Player& to) {
     // Send the prizes for periods that are over.
     for (Player* const player : {&from, &to}) BringPrizes(*player);

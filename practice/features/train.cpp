@@ -20,8 +20,8 @@ namespace practice {
 namespace {
 
 constexpr int LevelToRide = 7;
-// Players see no parcel train before they have finished two rounds. At the start they have enough to read, and after
-// the first round they see a sale.
+// The train is shown when the player has finished this many rounds since it arrived. Earlier, the player already sees
+// other popups: some when the game starts, and a sale after the first round.
 constexpr int RoundsBeforeIt = 2;
 
 // What is in a parcel. Paid parcels are packs of the catalogue; free ones have an item here.
@@ -44,7 +44,7 @@ bool IsHere(Player& player) {
            (IsCalled(player) || !away.Of(player.GetServer()));
 }
 
-// The player's progress with the present train, which starts again with each train.
+// The player's progress with the current train. It starts again with each train.
 const Train& FindTrain(Player& player) {
     if (const std::int64_t end = LatestEnd(player); IsHere(player) && player.Recall<Train>().endsat() != end) {
         Train& train = player.Change<Train>();
@@ -104,7 +104,7 @@ const Handlers trainHandlers{
 
 bool SellsParcel(Player& player, const std::string& pack) { return IsHere(player) && IsNext(FindTrain(player), pack); }
 
-// Moves on to the next parcel after a purchase. Does so even if the train has left, as the player has paid in time.
+// Moves on to the next parcel after a purchase, even if the train has left: the player began the purchase in time.
 void MoveUp(Player& player, pellavo::ShopPurchaseConsume& push) {
     if (!IsNext(player.Recall<Train>(), push.shoppackid())) return;
     Train& train = player.Change<Train>();
@@ -114,7 +114,7 @@ void MoveUp(Player& player, pellavo::ShopPurchaseConsume& push) {
 
 const Seller trainSeller{.Sells = SellsParcel, .Sold = MoveUp};
 
-// Keep the greater progress, so that no parcel can be taken twice.
+// When two accounts are merged, keep the greater progress, so that no parcel can be taken twice.
 const Joining joinedTrains([](Player& from, Player& to) {
     const Train had = from.Recall<Train>(), other = to.Recall<Train>();
     if (std::pair(other.endsat(), other.taken()) < std::pair(had.endsat(), had.taken())) to.Change<Train>() = had;

@@ -18,7 +18,7 @@ void AddTriggered(Hand& hand, int cardNumber, int square, pellavo::SharedBonus& 
         for (const int hit : card.NeighboursOf(square))
             if (!card.IsCovered(hit)) CoverForFree(hand, cardNumber, hit, *confirmed.add_triggeredbonuses(), chance);
     } else if (bonus->second.effect == "treasureIslandKeyFragments") {
-        // Tell the client about key fragments, so that it lets them fly to the treasure island's medal.
+        // Tell the client about key fragments, so that it shows them flying to the treasure island's medal.
         pellavo::SharedBonus& fragments = *confirmed.add_triggeredbonuses();
         fragments.set_effect(bonus->second.effect);
         fragments.set_amount(bonus->second.amount);

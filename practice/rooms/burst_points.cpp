@@ -19,7 +19,8 @@ struct FreePlace {
     int x, y;
 };
 
-// Squares with a number that isn't wrapped, in random order.
+// Returns the squares whose number isn't hidden under a layer with another number, in random order. Leaves out the free
+// square.
 std::vector<FreePlace> FreePlaces(const Card& card, Chance& chance) {
     std::vector<FreePlace> places;
     for (int x = 0; x < card.card_size(); ++x)

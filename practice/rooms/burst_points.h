@@ -1,5 +1,5 @@
-// The Popcorn Palace, where some numbers are wrapped in another one, and popcorn pots fill up with the daubs around
-// them.
+// The Popcorn Palace. On its cards, some numbers are hidden under a layer with another number, and popcorn pots fill up
+// when squares around them are daubed.
 #pragma once
 
 #include "practice/rooms/hand.h"
@@ -12,7 +12,7 @@ namespace practice {
 
 constexpr int PopcornPalace = 15;
 
-// Wraps some numbers, each in a number of the same column that isn't on the card.
+// Hides some numbers under layers. Each layer has a number from the same column that isn't on the card.
 void WrapNumbers(Card& card, Chance& chance);
 void PlacePots(Card& card, Chance& chance);
 

@@ -19,8 +19,8 @@ namespace {
 constexpr std::size_t CardsForAChest = 4;
 constexpr int CoinsOnASquare = 20;
 constexpr int OneBagfulIn = 4, OneOfTheContinentIn = 3, OneChestIn = 3;  // rounds
-// From this level on, cards can have collectibles of the continent. Players below it already get souvenirs of the first
-// room for new levels.
+// The level from which cards can have collectibles of the continent. The reward for level 4 already contains souvenirs
+// of the first room. Each collection that grows opens a popup, and one popup is enough.
 constexpr int LevelForContinents = 5;
 // How many of a thousand chests are of each rank, with the cheapest first.
 constexpr int ChestsInAThousand[] = {800, 150, 38, 9, 3};
@@ -48,7 +48,8 @@ std::vector<int> BagfulsOf(int roomId) {
     return bagfuls;
 }
 
-// The tier that the player is at, with its number: the first incomplete one, or else the last.
+// The tier of the collection that the player is completing, with its number: the first incomplete tier, or else the
+// last.
 std::pair<int, std::vector<int>> CurrentTier(Player& player, int collectionId) {
     const auto tiers = TiersOf(collectionId);
     for (const auto& [number, tier] : tiers)
@@ -90,8 +91,8 @@ void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chanc
     if (!tier.empty()) {
         std::vector<int> missing;
         std::copy_if(tier.begin(), tier.end(), std::back_inserter(missing), [&](int id) { return !Has(player, id); });
-        // In the first set, always choose a collectible that the player lacks. In later sets, do that half of the time,
-        // and choose any collectible of the set the other half.
+        // In the first tier, choose a collectible that the player lacks. In later tiers, do that half of the time, and
+        // choose any collectible of the tier the other half.
         const auto& choice = !missing.empty() && (number == 1 || chance() % 2 == 0) ? missing : tier;
         cards[0].mutable_shadow_card()->set_collectibleid(choice[chance() % choice.size()]);
     }

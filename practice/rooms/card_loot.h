@@ -11,9 +11,9 @@ namespace practice {
 
 class Player;
 
-// Adds prizes to new cards: some bonuses on squares and, on the first card, a collectible. It is from the tier that the
-// player is at in the collection of the room or its continent. Players with at least four cards sometimes get a chest.
-// If the catalogue has bags of the room's collectibles, the last card may have one.
+// Adds prizes to new cards: bonuses on some squares and, on the first card, a collectible of the tier that the player
+// is completing. The last card sometimes has a bag of collectibles. Players with at least four cards sometimes get a
+// chest.
 void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chance);
 
 struct Loot {

@@ -60,8 +60,8 @@ void Scatter(Card& card, const Pattern& pattern, Chance& chance) {
         }
 }
 
-// Places the pattern's rectangles at random, so that they don't overlap. Starts again if there is no room for one of
-// them.
+// Places the pattern's rectangles at random, so that they don't overlap. Starts again if one of them no longer fits on
+// the card.
 void LayOut(Card& card, const Pattern& pattern, Chance& chance) {
     struct Rectangle {
         std::string group;

@@ -29,7 +29,7 @@ struct PlayedCard {
     std::set<int> daubed, freed;
     std::map<int, Bonus> bonuses;
     std::set<int> instantBingos;
-    // How many rows each column has moved down, by column from 1.
+    // How many rows each column has moved down. The keys are the columns' numbers, from 1.
     std::map<int, int> shifts;
     // The state of each burst point (a popcorn pot), by square, until it is gone.
     struct Charge {
@@ -44,7 +44,7 @@ struct PlayedCard {
     int NumberAt(int square) const;
     // 0 if the number isn't on the card.
     int SquareOf(int number) const;
-    // Column and row count from 0.
+    // `column` and `row` are counted from 0.
     int SquareAt(int column, int row) const;
     bool IsCovered(int square) const;
     // The card as it looks now, after columns have moved.
@@ -52,9 +52,10 @@ struct PlayedCard {
     Card Layout(const std::map<int, int>& turned) const;
     // The squares that are now directly beside, above or below this one.
     std::vector<int> NeighboursOf(int square) const;
-    // The column and row where the square is now, from 0.
+    // The column and row where the square is now, both counted from 0.
     std::pair<int, int> PlaceOf(int square) const;
-    // Squares that aren't covered yet, and can be covered for free. Wrapped numbers and burst points can't.
+    // Squares that aren't covered yet, and can be covered for free. Leaves out burst points, and squares whose number
+    // is hidden under a layer.
     std::vector<int> OpenSquares() const;
     // A random open square without a bonus. 0 if there is none.
     int PlainSquare(Chance& chance) const;
@@ -78,7 +79,7 @@ struct Hand {
     double boughtAt = 0;
     std::vector<PlayedCard> cards;
     std::vector<int> ranks;
-    // Whether bingos pay double, XP is doubled, power-ups charge faster, and chests come in pairs.
+    // Whether bingos pay double, XP is doubled, power-ups charge faster, and chests are doubled.
     bool isPaidDouble = false, learnsDouble = false, chargesFast = false, findsTwinChests = false;
     // Power-ups that are ready for this game, by kind.
     std::multiset<int> powerUps;

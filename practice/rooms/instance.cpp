@@ -42,7 +42,8 @@ namespace practice {
 namespace {
 
 constexpr double InterMissionSeconds = 20;
-// The break after a game is longer than other breaks: players first watch the ride home, and read what they have won.
+// The break after a game is longer than other breaks: players first watch their car drive past the prizes, and read
+// what they have won.
 constexpr double InterMissionAfterGame = 45;
 constexpr double LastCallSeconds = 8;  // once all players are ready
 constexpr double SecondsForReels = 10;
@@ -273,7 +274,7 @@ void Instance::ListPlayers(pellavo::JoinRoomResponse_LeaderBoardInfo& board) con
 void Instance::GiveUpGame(Player& player) {
     const Hand* const hand = FindPlayed(player);
     if (!hand) return;
-    // Don't take the price if the player may have left before the game began: if the connection was broken then, the
+    // Players get the price back if they may have left before the first ball: if the connection was broken then, the
     // command to leave arrives late.
     const bool mayBeLate = player.ConnectedAt() > hand->boughtAt &&
                            std::ranges::all_of(hand->cards, [](const auto& card) { return card.daubed.empty(); });
@@ -529,8 +530,8 @@ void Instance::Summarize(
     // Grant everything now, even if the answer never reaches the client.
     *answer.mutable_finalitems() = Grant(player, answer.finalitems());
     if (!_rooms.rigging.isPlain && !_rules.isTutorial) {
-        // Add surprises after the prizes. Otherwise, the player could get a double achievement for a set that this
-        // round has just completed.
+        // Add surprises after granting the prizes. A surprise can double the reward for completing a set, which would
+        // be useless for a set that this round has just completed.
         const auto& level = answer.finaluserstate().level();
         const bool tellsEnough =
             level.current() != level.previous() || CanPlayMinigame(player, _rules.id) ||

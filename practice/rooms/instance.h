@@ -1,5 +1,5 @@
-// An instance of a room, in which players and bots play together. It sells cards, runs the games, decides about bingos,
-// and notifies all players.
+// An instance of a room, in which players and bots play together. It sells cards, runs the games, checks the bingos
+// that players claim, and notifies all players.
 #pragma once
 
 #include <chrono>
@@ -55,10 +55,11 @@ public:
     bool IsInUse() const { return !_people.empty() || _state != State::InterMission; }
 
     void Join(Player& player, pellavo::JoinRoomResponse& answer);
-    // Call this when a player chooses to leave during a game. The price of the cards is lost if balls have been called.
+    // Call this when a player chooses to leave during a game. The price of the cards is lost if the player leaves after
+    // the first ball.
     void GiveUpGame(Player& player);
     void Leave(Player& player);
-    // The functions from SellCards to Summarize refuse invalid requests before they change anything.
+    // The functions from SellCards to Summarize check a request before they change anything.
     void SellCards(
         Player& player, const pellavo::PurchaseCardsRequest& request, pellavo::PurchaseCardsResponse& answer);
     void Daub(Player& player, const pellavo::DaubRequest& request, pellavo::DaubResponse& answer);
@@ -86,7 +87,7 @@ public:
     Draw GetDraw() const;
     Chance& GetChance() { return _chance; }
 
-    // Starts the next game now. Tests can do that even if nobody has cards.
+    // Starts the next game now, even if no player has cards for it.
     void StartGame();
     // For tests: gives the player these cards in the running game.
     void Deal(const Player& player, const std::vector<Card>& cards);
@@ -99,8 +100,8 @@ private:
     };
 
     void Enter(State state);
-    // Begins a break between two games, which lasts at most this long. BreakFor and ShortenBreak can change its end,
-    // but not beyond this limit.
+    // Begins a break between two games, which lasts at most this long. WaitForReels and ShortenBreak can change its
+    // end, but not beyond this limit.
     void BeginBreak(double seconds);
     void BreakFor(double seconds);
     void EndGame();
@@ -166,7 +167,7 @@ private:
     double _since = 0;
     double _interMission = 0;
     double _latestStart = 0;
-    // The present or latest game, and the one for which cards are sold.
+    // The current or latest game, and the next one, for which cards are sold.
     int _game = 0, _nextGame;
     bool _isForced = false;
     std::vector<int> _balls;

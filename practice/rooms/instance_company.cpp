@@ -107,7 +107,7 @@ void Instance::Comment(SmallTalk::Occasion occasion, int userId) {
 }
 
 void Instance::Say(const SmallTalk::Line& line) {
-    // If the line is about a bot's entrance, that bot says it. Any other line is said by a bot that it isn't about.
+    // When a bot enters, that bot says the line. All other lines are said by a bot that they aren't about.
     std::vector<int> speakers;
     for (const auto& [userId, bot] : _bots)
         if ((userId == line.userId) == (line.occasion == SmallTalk::Occasion::Entrance)) speakers.push_back(userId);

@@ -52,8 +52,8 @@ struct Use {
     }
 };
 
-// Makes power-ups from the player's stock ready for the present game, or for the next one if the player has cards for
-// it. Called whenever the player gets or uses some.
+// Makes power-ups from the player's stock ready for the current game, or for the next one if the player has cards for
+// it. Called whenever the player gets or uses power-ups.
 void BringMore(Player& player) {
     Instance* const seat = player.GetServer().Part<Rooms>().FindSeat(player);
     Hand* const hand = seat ? seat->FindOpen(player) : nullptr;
@@ -104,7 +104,7 @@ Use Begin(Player& player, int kind) {
     return {*hand, instance.GetDraw(), instance.GetChance()};
 }
 
-// Covers a square for free, which sets off the same as a daub.
+// Covers a square for free. This sets off the same bonuses as a daub.
 void DaubFree(const Use& use, int cardNumber, int square, pellavo::Daub& daub) {
     PlayedCard& card = *use.hand.FindCard(cardNumber);
     daub.set_position(square);
@@ -129,8 +129,8 @@ void AddToSquares(Use use, const std::string& effect, int amount, int squaresOnA
     });
 }
 
-// How close a card is to a bingo: how many numbers there are that would complete it on their own. A complete card is
-// the closest.
+// How close a card is to a bingo, measured by how many numbers would each complete it alone. A card that already has a
+// bingo is the closest.
 int Closeness(const Card& layout, const std::set<int>& covered) {
     constexpr int Complete = 100;
     if (HasBingo(layout, covered)) return Complete;

@@ -41,7 +41,7 @@ constexpr struct {
     {"payout", "PregamePayout", "bingoCredits", 1},
 };
 
-// Prices in credits don't rise with the stake, because credits themselves are worth more then.
+// Prices in credits don't rise with the stake: at a higher stake, a credit is worth more coins.
 int PriceFor(const Hand& hand, int price, std::string_view currency = "coins") {
     return price * static_cast<int>(hand.cards.size()) * (currency == "coins" ? hand.tier : 1);
 }
@@ -66,8 +66,8 @@ void AddLuckyNumbers(Hand& hand, const std::vector<int>& numbers, SharedBonus& b
     }
 }
 
-// Draws lucky numbers. One of them is on a random card of the player, and none of the other numbers is on that card. On
-// average, the player finds as many as with completely random numbers.
+// Draws lucky numbers. Exactly one of them is on a randomly chosen card of the player. Completely random numbers would
+// hit a card about as often on average, but sometimes they would all miss.
 std::vector<int> RandomNumbers(const Hand& hand, std::size_t count, Chance& chance) {
     const PlayedCard& card = hand.cards[chance() % hand.cards.size()];
     std::set<int> numbers{card.NumberAt(card.PlainSquare(chance))};
@@ -158,7 +158,7 @@ void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer,
             offer.set_pricecurrency(NameOfPrice(picker.currency));
             offer.set_priceamount(PriceFor(hand, picker.price, picker.currency));
         }
-        // The server adds a free daub on the first card.
+        // Add a free daub on the first card.
         hand.hasComplementaryBonuses = true;
         auto& present = *answer.add_complementarybonuses();
         present.set_assetname("PregameDaubs");

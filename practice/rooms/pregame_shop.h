@@ -13,7 +13,7 @@ namespace practice {
 
 class Player;
 
-// Adds the room's extras to the answer, and those that are free.
+// Lists in the answer which extras the room sells, and adds those that are free.
 void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer, Chance& chance);
 
 // Whether the player can still buy extras.

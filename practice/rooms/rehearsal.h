@@ -13,12 +13,13 @@ class Player;
 void BeginTutorial(Player& player);
 bool IsTutorialRoom(int roomId);
 
-// Reorders the balls, so that the first one is on a card, and each card has a complete row early enough.
+// Reorders the balls, so that the first one is on a card, and each card has a complete row before the bots claim a
+// bingo.
 void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards);
 
 // Adds a souvenir to each card: one that the player doesn't have yet.
 void AddSouvenirs(Player& player, std::vector<Card>& cards);
-// Ends a round of the tutorial. After a bingo, the next round is for more cards.
+// Ends a round of the tutorial. After the first bingo, the player can buy two cards for each round.
 void EndRehearsal(Player& player, bool hasWon);
 
 // Grants the reward for all souvenirs, if it is due and was not granted before.

@@ -64,7 +64,7 @@ pellavo::RoomInfoResponse_RoomData RoomRules::Describe() const {
             value.set_value(DiscountedPrice(tier, cards));
         }
     });
-    // These are minimums: one card always has a collectible, but no card is sure to have a chest.
+    // These are minimums: one card always has a collectible or a bag of them, but no card is sure to have a chest.
     Fill(*this, *data.mutable_shadowcardsmin(), [](auto& count, int, int) { count.set_value(1); });
     Fill(*this, *data.mutable_chestcardmin(), [](auto& count, int, int) { count.set_value(0); });
     Fill(*this, *data.mutable_daubrewardxp(),

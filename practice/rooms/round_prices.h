@@ -1,5 +1,5 @@
-// What players have paid for their rounds: for cards and extras, and the power-ups that they have used. Players who
-// don't play a round to its summary get everything back, unless they have left while balls were called.
+// What players have paid for their rounds: the price of cards and extras, and the power-ups that they have used.
+// Players who never get a round's summary get everything back, unless they chose to leave after the first ball.
 #pragma once
 
 namespace pellavo {
@@ -11,12 +11,13 @@ namespace practice {
 class Player;
 
 void NotePrice(Player& player, int game, const pellavo::Items& price);
-// Call this when a game was played or given up: nothing of its price is returned.
+// Call this when a game was played or given up: the player then doesn't get its price back.
 void ForgetPrices(Player& player, int game);
-// Returns the prices. Call this when the client starts, before it is told what the player owns.
+// Gives the player back what they paid for rounds that they didn't play. Call this when the client starts, before it is
+// told what the player owns.
 void ReturnPrices(Player& player);
-// Returns the prices in a letter. Call this if the client is already running: it wouldn't learn of them in any other
-// way.
+// Sends the player a letter with what they paid for rounds that they didn't play. Call this if the client is already
+// running: it wouldn't find out in any other way.
 void MailPrices(Player& player);
 
 }  // namespace practice

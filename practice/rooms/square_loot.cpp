@@ -14,8 +14,8 @@ std::vector<const SquareLoot*>& All() {
     return all;
 }
 
-// Adds a bonus to the answer for the client. Minigame tokens have a field in their card. All other bonuses are in the
-// list of those that the server adds for free.
+// Describes a bonus in the answer for the client. A minigame token is described on its card, and any other bonus in the
+// list of free bonuses.
 void DescribeLoot(int cardNumber, const PlayedCard& card, int square, const PlayedCard::Bonus& bonus,
     pellavo::PurchaseCardsResponse& answer) {
     if (bonus.effect == "minigameTokens") {

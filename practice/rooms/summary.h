@@ -13,7 +13,7 @@ struct RoomRules;
 
 // Fills in the summary. `finalItems` has everything that the player gets, and the caller has to grant it.
 void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer);
-// Fills in the summary for a player who is away. The XP is only written into it, and gained later.
+// Fills in the summary for a player who is away. They gain its XP when they open the letter with the summary.
 void SumUpForLater(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer);
 
 }  // namespace practice

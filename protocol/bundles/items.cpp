@@ -11,7 +11,7 @@ namespace {
 using google::protobuf::FieldDescriptor;
 using google::protobuf::RepeatedPtrField;
 
-// The operations that include a kind of item. All others ignore it.
+// The operations that apply to a kind of item. All other operations ignore that kind.
 enum Covers : unsigned {
     InAny = 1,
     InOperators = 2,
@@ -27,7 +27,7 @@ struct KindRow {
     unsigned covers;
 };
 
-// The missing operations are rules of the game, not oversights.
+// Some kinds lack some of the operations. These are rules of the game, not oversights.
 constexpr KindRow currencyKinds[] = {
     {CurrenciesContainer::kCoinsFieldNumber, InAll},
     {CurrenciesContainer::kBingoCreditsFieldNumber, InAll},
@@ -109,7 +109,7 @@ typename Kinds<TSide>::Kind& Make(TSide& side, const FieldDescriptor* kind) {
     return static_cast<typename Kinds<TSide>::Kind&>(*TSide::GetReflection()->MutableMessage(&side, kind));
 }
 
-// Changes every present kind that the operation covers.
+// Changes every kind that this side of the bundle contains and that the operation covers.
 template <class TSide, class TChange>
 void ChangeKinds(TSide& side, unsigned covers, const TChange& change) {
     ForEachKind<TSide>(covers, [&](const FieldDescriptor* kind) {
@@ -225,8 +225,8 @@ bool AnyKind(const TSide& side) {
     return any;
 }
 
-// Merges all entries into the last one, and removes that unless the total is positive. A single entry is removed only
-// if it is 0.
+// Merges all entries into the last one. If the total isn't positive, removes that one too. A single entry is removed
+// only if it is 0.
 template <class TEntry>
 void MergeIntoOne(RepeatedPtrField<TEntry>& entries) {
     if (entries.size() < 2) {
@@ -348,7 +348,7 @@ void Aggregate(CurrencyContainer& currency) { MergeIntoOne(*currency.mutable_dat
 
 void ForceAggregate(ArtifactContainer& artifact) { MergeIntoOne(*artifact.mutable_data()); }
 
-// The order of the result matters, because players see rewards in it: it goes from the last entry to the first. If the
+// The result goes from the last entry to the first. Players see their rewards in this order, so don't change it. If the
 // amounts of an id add up to 0, the next new id takes its place.
 void Aggregate(ArtifactContainer& artifact) {
     auto& entries = *artifact.mutable_data();
@@ -360,7 +360,7 @@ void Aggregate(ArtifactContainer& artifact) {
     };
     std::vector<Place> places;
     std::vector<std::size_t> freed;
-    std::unordered_map<std::string_view, std::size_t> placeOf;  // the keys live in the entries
+    std::unordered_map<std::string_view, std::size_t> placeOf;  // the keys are views of ids in `entries`
     for (int i = entries.size() - 1; i >= 0; --i) {
         const Item& entry = entries[i];
         auto [found, isNew] = placeOf.try_emplace(entry.id(), places.size());

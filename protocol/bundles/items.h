@@ -1,8 +1,8 @@
 // Arithmetic on reward bundles. Every reward, price and inventory change is sent as `Items`. In answers and pushes,
 // what the player has paid has negative amounts.
 //
-// Each operation covers its own choice of kinds (the tables in the source) and neither reads nor changes the others.
-// Amounts wrap around at 64 bits.
+// Each operation applies only to some kinds of items, which the tables in the source file list. It neither reads nor
+// changes the other kinds. Amounts wrap around at 64 bits.
 #pragma once
 
 #include <cstdint>
@@ -16,16 +16,17 @@ class CurrenciesContainer;
 class CurrencyContainer;
 class Items;
 
-// An empty bundle with a container, which the other functions need. It has currencies and artifacts, both empty.
+// Returns an empty bundle with a container, which the other functions need. It has currencies and artifacts, both
+// empty.
 Items CreateItems();
 
 // Whether the bundle has an entry, even one with amount 0. Some kinds don't count, such as vouchers.
 bool Any(const Items& bundle);
 
-// Adds, subtracts or multiplies the amounts of two bundles. Currencies are paired by position, everything else by id. A
-// kind that only the right bundle has is copied unchanged, even by a difference. Single ids that only the right bundle
-// has are dropped, except that a sum adds new timed boosters. All functions from here to Join throw
-// std::invalid_argument if a bundle has no container, except for AmountMultiply with the factor 1.
+// Adds, subtracts or multiplies the amounts of two bundles. Currencies are paired by position, everything else by id.
+// If only the right bundle has a kind, the kind is copied unchanged, even when subtracting. If both have the kind, ids
+// that only the right bundle has are dropped, except that a sum adds new timed boosters. All functions from here to
+// Join throw std::invalid_argument if a bundle has no container, except for AmountMultiply with the factor 1.
 Items operator+(const Items& left, const Items& right);
 Items operator-(const Items& left, const Items& right);
 Items operator*(const Items& left, const Items& right);

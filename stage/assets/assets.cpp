@@ -56,7 +56,7 @@ const TypeInfo* ClassOf(const Json& json, const std::string& name, AssetContext&
     return type && type->IsAsset() ? type : nullptr;
 }
 
-// Reads a data asset. If the file doesn't say its class, it is read as the wanted one.
+// Reads a data asset. If neither the file's content nor its name says the class, it is read as the wanted class.
 std::shared_ptr<Asset> ReadData(const TypeInfo& wanted, const AssetFile& file) {
     auto json = ParseJsonFile(file.bytes, file.FileName());
     if (!json) return nullptr;
@@ -73,7 +73,7 @@ std::shared_ptr<Asset> ReadData(const TypeInfo& wanted, const AssetFile& file) {
     return asset;
 }
 
-// Collects the names of all fields that refer to pictures, in this class and in its records.
+// Collects the names of all fields that refer to pictures, in this class and in the classes of its fields.
 void AddPictureFields(const TypeInfo& type, std::set<std::string_view>& fields) {
     for (const FieldInfo& field : type.Fields()) {
         const ValueType* value = &field.Type();
@@ -194,12 +194,12 @@ AssetLoader::AssetLoader(const TypeInfo& type, std::vector<std::string> endings,
 
 bool AssetLoader::Serves(const TypeInfo& type) const {
     if (&_type == &type) return true;
-    // Use the loader for texts only if a text is requested, because it accepts every file.
+    // Use the loader for texts only if a text is requested: it also accepts the JSON files of other assets.
     return &_type != &TypeInfo::Of<TextAsset>() && (_type.Is(type.Type()) || &type == &TypeInfo::Of<Asset>());
 }
 
-// All asset files: first the files of the open bundles, from the latest bundle to the oldest, then the files of the
-// folder. May be used from any thread.
+// Finds asset files: first in the open bundles, from the latest bundle to the oldest, then in the assets folder, then
+// among the pictures that the build has drawn. May be used from any thread.
 class Assets::AssetFiles {
 public:
     struct Picture {

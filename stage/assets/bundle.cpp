@@ -85,7 +85,8 @@ public:
 
     std::uint64_t Size() const { return _size; }
 
-    // Returns unpacked bytes of the bundle. Empty if they are outside the bundle or can't be read.
+    // Returns bytes of the bundle as they are stored, without unpacking them. Empty if they are outside the bundle or
+    // can't be read.
     std::string Read(std::uint64_t offset, std::size_t size) const {
         if (offset > _size || size > _size - offset) return {};
         if (_file < 0) return _bytes.substr(offset, size);

@@ -19,8 +19,8 @@ public:
     // Opens a packed bundle. If it is missing or damaged, logs an error and returns null.
     static std::shared_ptr<const Bundle> FromFile(const std::filesystem::path& path);
     static std::shared_ptr<const Bundle> FromMemory(std::string bytes);
-    // Lists the files below `folder` in the assets folder `top`. If the build has drawn a picture of an SVG file, the
-    // picture replaces that file.
+    // Lists the files below `folder` in the assets folder `top`. `drawn` is the folder for assets that the build
+    // creates. An image there replaces the SVG file from which it was made.
     static std::shared_ptr<const Bundle> FromFolder(
         const std::filesystem::path& top, const std::string& folder, const std::filesystem::path& drawn = {});
 
@@ -46,7 +46,8 @@ private:
     Reader _read;
 };
 
-// Returns the bytes of a bundle's file. The same content always gives the same bytes.
+// Packs files into one bundle, and returns its bytes. `files` has the content of each file by its name. The same
+// content always gives the same bytes.
 std::string PackBundle(const std::string& name, const std::map<std::string, std::string>& files);
 
 // Removes the ending: "buttons/green.png" becomes "buttons/green".

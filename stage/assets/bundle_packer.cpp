@@ -11,7 +11,7 @@ namespace stage {
 
 namespace {
 
-// The name of a variant, such as the one for tablets, is the name of the screen with one of these endings.
+// A variant of a screen, such as the one for tablets, has the name of the screen with one of these endings.
 constexpr std::string_view VariantEndings[] = {"_tablet", "_widescreen", "_web", "_webapp"};
 
 std::string LastPart(const std::string& assetName) { return assetName.substr(assetName.rfind('/') + 1); }
@@ -60,7 +60,7 @@ private:
     }
 
     // Collects the files of a bundle, and all files that they refer to. A JSON file refers to an asset if one of its
-    // texts is the name of the asset.
+    // strings is the name of the asset.
     std::map<std::string, std::string> Gather(const std::string& name, Parts& bundle) const {
         std::map<std::string, std::string> contents;
         std::vector<std::string> open(bundle.files.begin(), bundle.files.end());

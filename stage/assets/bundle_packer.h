@@ -17,8 +17,8 @@ struct PackedBundles {
 
 // Makes a bundle for each of these folders of `assets`. A bundle contains the files of its folder, and all other files
 // that they refer to. But if such a file is in the folder of another bundle, this bundle depends on the other one
-// instead. A folder that doesn't exist becomes an empty bundle. `drawn` is where the build puts the pictures that it
-// draws from `assets`.
+// instead. A folder that doesn't exist becomes an empty bundle. `drawn` is the folder for assets that the build
+// creates, such as images made from SVG files.
 PackedBundles PackFolders(const std::filesystem::path& assets, const std::vector<std::string>& folders,
     const std::filesystem::path& drawn = {});
 

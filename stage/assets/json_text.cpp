@@ -13,15 +13,15 @@ int LineAt(std::string_view text, std::size_t position) {
     return 1 + static_cast<int>(std::count(text.begin(), text.begin() + std::min(position, text.size()), '\n'));
 }
 
-// A reader that goes through a text of valid JSON.
+// A scanner that finds the position at which a value begins in JSON text. The text must be valid.
 class Scanner {
 public:
     explicit Scanner(std::string_view text) : _text(text) { SkipSpace(); }
 
     std::size_t Position() const { return _position; }
 
-    // Moves to the value of a member, or to an element of a list. `begin` is the place of the member's name or of the
-    // element. False if there is none.
+    // Enters the current object or list, and moves to the member or element called `step`. Sets `begin` to the position
+    // of the member's name or of the element. Returns false if there is none.
     bool Enter(const std::string& step, std::size_t& begin) {
         const char open = Peek();
         if (open != '{' && open != '[') return false;
@@ -85,7 +85,7 @@ private:
     std::size_t _position = 0;
 };
 
-// Returns the name that a person would give the place: "_sprite", or "_icons/2" for an element.
+// Returns a short name for the place of a mistake: "_sprite", or "_icons/2" for an element of a list.
 std::string NameOf(const std::string& pointer) {
     Json::json_pointer place(pointer);
     std::string name;
@@ -108,8 +108,8 @@ std::optional<Json> ParseJsonFile(std::string_view text, std::string_view fileNa
     try {
         return Json::parse(text, nullptr, true, true);
     } catch (const Json::parse_error& error) {
-        // The error's text is like this: "[json.exception…] parse error at line 3, column 7: syntax error while parsing
-        // value - …"
+        // The error's text looks like this: "[json.exception…] parse error at line 3, column 7: syntax error while
+        // parsing value - …"
         const std::string_view what = error.what();
         const std::size_t reason = what.find(" - ");
         LogProblem(fileName, LineAt(text, error.byte == 0 ? 0 : error.byte - 1),

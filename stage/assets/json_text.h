@@ -1,4 +1,5 @@
-// Reads JSON files that people write. Comments are allowed, and mistakes are logged with file, line and name.
+// Reads JSON files that are written by hand. They may contain comments. Mistakes are logged with the file, the line and
+// the name of the field.
 #pragma once
 
 #include <optional>
@@ -12,10 +13,10 @@ namespace stage {
 // Parses a JSON file. If it isn't valid, logs why and returns nullopt.
 std::optional<Json> ParseJsonFile(std::string_view text, std::string_view fileName);
 
-// Logs each problem in a line of its own.
+// Logs each problem on its own line.
 void LogProblems(const ReadContext& context, std::string_view text, std::string_view fileName);
 
-// Returns what is wrong with a class name if several registered classes have it. Nullopt for any other name.
+// Returns an error message if several registered classes share this name. Nullopt for any other name.
 std::optional<std::string> AmbiguityOf(std::string_view className);
 
 // Returns the line, counted from 1, on which the value at a JSON pointer begins. If there is no such value, returns the

@@ -16,14 +16,15 @@ struct Axis {
 
     bool IsStretched() const { return anchorMin != anchorMax; }
 
-    // Computes the current margins, which may come from an included template.
+    // Computes the current margins. Sides that the JSON doesn't mention then keep theirs.
     void KeepMargins() {
         if (IsStretched() || anchorMin == 0) marginLow = position - size * pivot;
         if (IsStretched()) marginHigh = -size - marginLow;
         else if (anchorMin == 1) marginHigh = -position - size * (1 - pivot);
     }
 
-    // Computes position and size. If no position is given, the rectangle touches the edge to which it is anchored.
+    // Computes the position and size. If no position is given, the rectangle is placed at the edge to which it is
+    // anchored, with its margin in between.
     void Settle() {
         if (!isAnchored) return;
         const float shift = isPositioned ? position : 0;
@@ -109,8 +110,8 @@ private:
         if (isArea) ReadPair(json[1], _x.anchorMax, _y.anchorMax);
     }
 
-    // Reads a name such as "top", "bottom left", "stretch" or "top stretch". An axis that isn't named is centred, or
-    // stretched.
+    // Reads a name such as "top", "bottom left", "stretch" or "top stretch". If the name doesn't mention an axis, the
+    // rectangle is centred on that axis or, with "stretch", stretched along it.
     void ReadAnchorName(const std::string& name) {
         _x.isAnchored = _y.isAnchored = true;
         std::optional<float> x, y;
@@ -135,8 +136,8 @@ private:
         _y.anchorMax = y.value_or(stretches ? 1 : 0.5f);
     }
 
-    // Reads one number for all sides, or some sides by name. The other sides keep their margins, unless there is a new
-    // anchor.
+    // Reads one number for all sides, or an object with the margins of some sides. The other sides keep their margins
+    // or, after a new anchor, get the margin 0.
     void ReadMargin(const Json& json) {
         const bool isMoved = !std::exchange(_x.isAnchored, true);
         _y.isAnchored = true;
@@ -184,7 +185,7 @@ bool ReadPlace(const std::string& key, const Json& json, Transform& transform, R
     if (key == "position") {
         transform.SetLocalPosition(ReadVector(json, transform.LocalPosition(), context));
     } else if (key == "rotation") {
-        // A single number is an angle about z, as seen on the screen.
+        // A single number is a rotation about the z axis.
         transform.SetLocalRotation(
             json.is_number() ? Vector3{0, 0, json.get<float>()} : ReadVector(json, transform.LocalRotation(), context));
     } else if (key == "scale") {

@@ -1,13 +1,14 @@
 // Makes plain screens for classes that have no template yet: readable, clickable, and complete enough for their code.
 //
-// The look of their parts is defined in assets/plain/. Button.json is the template of a button, and of every class
-// derived from Button that has no file of its own. In these files
-//   - "{caption}" is the name of the field that points at the part, in words; "{class}" is the part's class,
-//   - an object called "Parts" gets the parts that belong to this one; otherwise they go below its topmost object,
-//   - the first button is drawn like MainButton.json, those that destroy like DestroyButton.json, and the one that
-//     closes like CloseButton.json, in an object called "Corner",
-//   - "whole" instead of a template puts the component on the view itself, "none" leaves the field unset.
-// Screen.json is the whole view, and RectTransform.json is any part that contains others.
+// The files in assets/plain/ define how such a screen looks: Screen.json is the screen itself, Button.json is a button,
+// and RectTransform.json is a part that contains others. A class without a file uses that of its closest base class.
+//   - "{caption}" stands for the caption of the part: "Open inbox" if the field is called "_openInboxButton". "{class}"
+//     stands for the name of its class.
+//   - If a part contains others, they become children of its object "Parts" or, if it has none, of its root.
+//   - A button that deletes something uses DestroyButton.json. The first button that closes the screen uses
+//     CloseButton.json, and is placed below the object "Corner". The first of all other buttons uses MainButton.json.
+//   - A file may contain "whole" or "none" instead of a template. With "whole", the component is added to the object
+//     that has the field. With "none", the field stays null.
 #pragma once
 
 #include <memory>
@@ -26,8 +27,8 @@ class StandIn final : public Component {
 // of derived classes are filled as usual.
 void SkipPlainFields(const TypeInfo& componentClass);
 
-// Makes a single part of this class for a screen that has a template. `name` is its caption. Null if the class has no
-// look of its own.
+// Makes the part for a template that includes "plain/" and the name of this class, such as "plain/Toggle". The caption
+// of the part is made from `name`. Null if the class has no look of its own.
 std::shared_ptr<const Template> PlainPart(const std::string& className, const std::string& name);
 
 // Makes an object with a component of this class. The object gets a child for each described field that refers to an

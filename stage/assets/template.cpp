@@ -178,8 +178,8 @@ private:
             if (&existing->GetType() == &type && index-- == 0) component = existing.get();
         if (!component) component = object.Add(type);
         if (!component) return Report("this class can't be added to an object: it is abstract");
-        // Refuse a second description of the same component: references from the first one are still waiting for their
-        // objects.
+        // Refuse to read the same component twice. The second time could free a list into which Connect still has to
+        // write references.
         if (!_described.insert(component).second) return Report("this component is described twice");
         _reading = &object;
         type.Read(json, component->Address(), *this);
@@ -199,8 +199,8 @@ private:
         _place.clear();
     }
 
-    // Finds the object that is nearest to the one that refers to it: first below that object, then below its parent,
-    // and so on.
+    // Finds the nearest object with this path: first below the object that refers to it, then below that object's
+    // parent, and so on.
     Object* Find(
         Object& root, const std::unordered_multimap<std::string_view, Object*>& byName, const ObjectReference& wanted) {
         if (wanted.path == ".") return &root;

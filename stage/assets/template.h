@@ -25,8 +25,8 @@ private:
     std::unique_ptr<Object> _root;
 };
 
-// Returns an asset as a T. If T is an object or component, makes a copy of the template and returns the T on it; if
-// `instantiate` is false, returns the one on the template itself. Null if the asset has none.
+// Returns an asset as a T. If T is Object or a component, the asset must be a template. The T is then on the root of a
+// new copy or, if `instantiate` is false, on the template's own root. Null if there is no T.
 template <class T>
 auto AssetAs(const std::shared_ptr<const Asset>& asset, bool instantiate = true, Object* parent = nullptr) {
     if constexpr (std::is_base_of_v<Asset, T>) {

@@ -1,4 +1,4 @@
-// The unchanged content of any file.
+// An asset with the unchanged content of a file of any type.
 #pragma once
 
 #include "stage/assets/asset.h"

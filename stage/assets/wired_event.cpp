@@ -28,7 +28,7 @@ bool HoldsReferences(const ValueType& type) {
 
 }  // namespace
 
-// A call whose operation is chosen when its target is known.
+// Chooses the operation of a call when the target of the call is known.
 class WiredCalls::Binder {
 public:
     Binder(const Json& json, const ValueType* passed, ReadContext& context)
@@ -54,7 +54,8 @@ public:
                                   : _hasConstant
                                       ? "takes no value"
                                       : "needs a value that this event does not pass; give it one in \"with\"");
-        // Several components may have an operation of this name: SetEnabled, for example, exists in all.
+        // Several components of an object may have an operation of this name. All components have SetEnabled, for
+        // example.
         if (_found.size() > 1 && _className.empty())
             return Report(object, "fits several of its components; write the class, too: Class." + _name);
         call = _found.front();

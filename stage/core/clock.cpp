@@ -8,7 +8,7 @@ namespace stage {
 
 namespace {
 
-// Driven clocks start at a date that is easy to read in a failed test.
+// The date at which the clocks start with StageOptions::drivenClocks. It is easy to recognize when a test fails.
 constexpr UtcTime DrivenStart = std::chrono::sys_days{std::chrono::year{2026} / 1 / 1};
 
 }  // namespace

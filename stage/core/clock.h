@@ -13,8 +13,7 @@ class Stage;
 using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
 using UtcTime = std::chrono::sys_time<Ticks>;
 
-// The largest rounding error of a sum of frame lengths, in seconds. Allow for it when you compare such a sum with
-// another time.
+// Seconds. Allow for this rounding error when you compare a sum of frame lengths with another time.
 constexpr double FrameTolerance = 1e-5;
 
 class Clock {

@@ -14,8 +14,8 @@ namespace {
 
 struct Registry {
     std::vector<const TypeInfo& (*)()> types;
-    // All registered types. The list is built from `types` when it is first needed, and not earlier, because the
-    // description of a type may need those of other types.
+    // All registered types. The list is built from `types` when it is first needed: the description of a type may need
+    // those of types that are registered after it.
     std::vector<const TypeInfo*> all;
     std::map<std::string, const TypeInfo*, std::less<>> byName;
     std::map<std::type_index, const TypeInfo*> byType;

@@ -32,8 +32,8 @@
 
 namespace stage {
 
-// A JSON value. It is declared here but not defined, because half of all sources include this header. To use one,
-// include "stage/core/json.h".
+// A JSON value. It is declared here but not defined, because many sources include this header without using JSON. To
+// use a value, include "stage/core/json.h".
 using Json = nlohmann::ordered_json;
 
 class Asset;
@@ -55,7 +55,7 @@ public:
     };
     const std::vector<Problem>& Problems() const { return _problems; }
 
-    // The field or element that is being read while this object exists.
+    // While this object exists, problems are reported with the place of this field or element.
     class At {
     public:
         At(ReadContext& context, std::string step) : _context(context) { _context._place.push_back(std::move(step)); }
@@ -237,8 +237,8 @@ struct Registered {
     [[maybe_unused]] static const ::stage::Registered<__VA_ARGS__> STAGE_JOIN(registered, __COUNTER__) {}
 
 // These two macros compile the description of a class only once, not in every source that includes the class. They are
-// worth it if many fields refer to the class. STAGE_COMPILED_ONCE goes below the class, STAGE_COMPILE into its source
-// file, both inside namespace stage and with the full name of the class.
+// worth it if many fields refer to the class. Put STAGE_COMPILED_ONCE below the class, and STAGE_COMPILE into its
+// source file. Both belong inside namespace stage, and need the full name of the class.
 #define STAGE_COMPILED_ONCE(...)                                                    \
     extern template const TypeInfo& TypeInfo::Of<__VA_ARGS__>();                    \
     extern template const ValueType& ValueTypeOf<detail::FieldWith<__VA_ARGS__>>(); \

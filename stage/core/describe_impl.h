@@ -260,7 +260,7 @@ struct ValueTraits<std::shared_ptr<const T>> {
     static const TypeInfo* Class() { return &TypeInfo::Of<T>(); }
 };
 
-// A described class inside another one.
+// A field whose type is a described class.
 template <class T>
     requires(std::is_class_v<T> && boost::describe::has_describe_members<T>::value)
 struct ValueTraits<T> {

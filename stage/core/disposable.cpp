@@ -10,7 +10,7 @@ void Disposable::Dispose() {
     _isDisposing = true;
     if (auto self = weak_from_this().lock()) KeepUntilEndOfFrame(std::move(self));
 
-    // Go on after an exception: everything that a base class owns has to end.
+    // Continue after an exception: everything that a base class owns must still be disposed.
     std::exception_ptr failure;
     const auto run = [&](auto&& step) {
         try {

@@ -1,4 +1,4 @@
-// The base of services, features and controllers: everything that is ended explicitly, and only once.
+// The base class of services, features and controllers. They are disposed explicitly, and only once.
 #pragma once
 
 #include <memory>
@@ -25,7 +25,7 @@ protected:
     // Whether the object can be disposed now. If false, Dispose does nothing, and has to be called again later.
     virtual bool MayDispose() { return true; }
     virtual void OnDispose() {}
-    // Ends what a base class owns. Called after OnDispose.
+    // Disposes what a base class owns. Called after OnDispose.
     virtual void DisposeOwned() {}
 
     struct UnlessDisposed {
@@ -52,7 +52,7 @@ protected:
         return {{shared_from_this()}, std::move(callback)};
     }
 
-    // Ends the subscription when this object is disposed.
+    // Keeps the subscription until this object is disposed, then ends it.
     void Keep(Subscription subscription) { _subscriptions += std::move(subscription); }
     void EndSubscriptions() { _subscriptions.End(); }
 

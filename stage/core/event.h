@@ -1,4 +1,4 @@
-// Events and the subscriptions that end with their owner.
+// Events, and subscriptions that end when their owner is destroyed.
 #pragma once
 
 #include <functional>
@@ -18,7 +18,7 @@ struct HandlerSlot {
 };
 
 // The state that an event shares with its subscriptions. If the event is destroyed while it is being raised, this state
-// survives until the end of the raise.
+// exists until all handlers have been called.
 struct EventState {
     std::vector<std::shared_ptr<HandlerSlot>> slots;
     int raising = 0;
@@ -62,8 +62,8 @@ private:
 };
 
 // An event that calls its handlers in the order of subscription. While it is being raised, handlers may be removed
-// (they are skipped) or added (they wait for the next raise), and the event itself may be destroyed. An exception in a
-// handler is logged, and the others still run.
+// (they are skipped) or added (they are first called the next time), and the event itself may be destroyed. An
+// exception in a handler is logged, and the others are still called.
 template <class... Args>
 class Event {
 public:
@@ -85,7 +85,7 @@ public:
     void Raise(std::type_identity_t<Args>... args) const { RaiseInTurns(1, args...); }
 
     // Raises the event, then calls the handlers that were added in the meantime. Handlers that are added during these
-    // calls have to wait for the next raise: otherwise, a handler that replaces itself would run forever.
+    // calls aren't called until the event is raised again: otherwise, a handler that replaces itself would run forever.
     void RaiseToNewcomers(std::type_identity_t<Args>... args) const { RaiseInTurns(2, args...); }
 
     void Clear() {
@@ -111,7 +111,7 @@ private:
         ++state->raising;
         for (std::size_t i = 0; turns > 0; --turns) {
             for (const std::size_t count = state->slots.size(); i < count; ++i) {
-                // Slots are removed only when no raise is running, so this one exists throughout the call.
+                // Slots are removed only while the event isn't being raised, so this one exists throughout the call.
                 auto& slot = static_cast<Slot&>(*state->slots[i]);
                 if (!slot.alive) continue;
                 try {

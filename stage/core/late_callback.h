@@ -1,8 +1,8 @@
 // Callbacks that are called later: with an answer, when a timer ends, when an asset is loaded. By then, the object that
-// gave the callback may have ended. So functions that call back later take a LateCallback, which can't be made from a
+// passed the callback may be gone. So functions that call back later take a LateCallback, which can't be made from a
 // bare lambda that captures something. The caller has to choose one of two ways:
 //
-//     StartTimer(2.5, WhileAlive([this] { View()->Close(); }));   // Skips the call if this object has ended.
+//     StartTimer(2.5, WhileAlive([this] { View()->Close(); }));   // Skips the call if this object is gone.
 //     StartTimer(2.5, InAnyCase([this, onEnd] { onEnd(); }));     // Calls in any case.
 #pragma once
 
@@ -13,8 +13,8 @@
 
 namespace stage {
 
-// A callback that is called only if its guard returns true. The guard knows the object that gave the callback, and may
-// keep it in memory.
+// A callback that is called only if its guard returns true. The guard knows the object that passed the callback, and
+// may keep it in memory.
 template <class Guard, class Callback>
 struct GuardedCallback {
     Guard guard;
@@ -39,7 +39,8 @@ GuardedCallback<NoGuard, Callback> InAnyCase(Callback callback) {
     return {{}, std::move(callback)};
 }
 
-// Whether a T may be called later: a lambda without captures, a function, or a callback that the caller was given.
+// Whether a T can be passed as a LateCallback: a lambda without captures, a function, a std::function, or a callback
+// that is wrapped in WhileAlive or InAnyCase.
 template <class T>
 constexpr bool MayBeCalledLate = std::is_empty_v<T> || std::is_function_v<std::remove_pointer_t<T>>;
 template <class Guard, class Callback>
@@ -47,7 +48,7 @@ constexpr bool MayBeCalledLate<GuardedCallback<Guard, Callback>> = true;
 template <class Signature>
 constexpr bool MayBeCalledLate<std::function<Signature>> = true;
 
-// The parameter of a function that calls back later. Turns into a std::function, to be stored and called.
+// The type of a parameter that takes a callback for later. Converts to a std::function, which can be stored and called.
 template <class... Args>
 class LateCallback {
 public:
@@ -57,7 +58,7 @@ public:
         requires MayBeCalledLate<std::remove_cvref_t<Callback>>
     LateCallback(Callback&& callback) : _function(std::forward<Callback>(callback)) {}
 
-    // The compiler prints the next line if a lambda isn't wrapped.
+    // If a lambda isn't wrapped, the compiler's error message shows the line with "= delete" and the advice in it.
     template <class Callback>
         requires(!MayBeCalledLate<std::remove_cvref_t<Callback>>)
     LateCallback(Callback&&) = delete;  // Write WhileAlive([…] { … }), or InAnyCase([…] { … }) if it must always run.

@@ -27,7 +27,8 @@ Hub& TheHub() {
     return hub;
 }
 
-// Limits how deep listeners may nest: a listener that logs its own failure would call itself forever.
+// The maximum depth of calls to listeners that log something themselves. Without a limit, a listener that logs its own
+// failure would call itself forever.
 constexpr int MaxNesting = 3;
 
 void RaiseOnMain(Hub& hub, const LogLine& line) {

@@ -19,16 +19,16 @@ constexpr double LongestFrame = 0.5;
 // Frames per second.
 constexpr int HurriedFrameRate = 250;
 
-// With driven clocks, background work runs immediately on the main thread. Only a build with the thread sanitizer uses
-// other threads, because the sanitizer finds faults only between real threads. The next frame then waits until all of
-// the work is done.
+// With StageOptions::drivenClocks, background work runs immediately on the main thread. Only a build with the thread
+// sanitizer uses other threads, because the sanitizer finds faults only between real threads. The next frame then waits
+// until all of the work is done.
 #ifdef __SANITIZE_THREAD__
 constexpr bool WorksInPlace = false;
 #else
 constexpr bool WorksInPlace = true;
 #endif
 
-// Ends the workers when no work is left. Repeats this, because the last work may start new workers.
+// Lets the worker threads finish all work, then ends them. Repeats this, because the last work may start new workers.
 void FinishWork(std::vector<std::jthread>& workers, std::mutex& mutex) {
     while (true) {
         std::vector<std::jthread> ending;

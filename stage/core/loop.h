@@ -1,4 +1,5 @@
-// The frame loop: in which order things happen, and how work from other threads joins them.
+// The frame loop. It decides in which order things happen in a frame, and runs work that other threads pass to the main
+// thread.
 #pragma once
 
 #include <array>
@@ -39,7 +40,8 @@ public:
     explicit Loop(Stage& stage);
     ~Loop();
 
-    // Events of the program itself. OnQuit is raised once, before anything is destroyed.
+    // When the window is hidden, OnFocus is raised with false and OnPause with true. When it is visible again, both are
+    // raised with the opposite value. OnQuit is raised once, before the stage is destroyed.
     Event<bool> OnFocus;
     Event<bool> OnPause;
     Event<> OnQuit;
@@ -47,7 +49,8 @@ public:
     // Returns the event that is raised in this phase of every frame.
     Event<>& At(Phase phase) { return _phases[static_cast<std::size_t>(phase)]; }
 
-    // Runs one frame of this length. With StageOptions::drivenClocks, the clocks advance by it.
+    // Runs one frame, which lasts `seconds`. With StageOptions::drivenClocks, real time and calendar time advance by
+    // `seconds` too.
     void Step(double seconds = 1.0 / 60.0);
     // Runs frames at the target frame rate until Quit is called.
     void Run();

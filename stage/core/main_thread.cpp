@@ -20,7 +20,7 @@ double ThreadSeconds() {
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
 
-// Linux gives the main thread the number of its process.
+// On Linux, the id of the main thread is the id of the process.
 bool IsFirstThread() { return gettid() == getpid(); }
 
 }  // namespace

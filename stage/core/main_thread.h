@@ -1,4 +1,4 @@
-// The main thread, which runs the game. Other threads prepare data for it, and leave the scene and the stage alone.
+// The main thread, which runs the game. Other threads may prepare data for it, but must not use the scene or the stage.
 #pragma once
 
 #include <functional>

@@ -13,8 +13,8 @@ class Entity;
 
 namespace detail {
 
-// The record of whether an entity is alive. It exists until the last handle to the entity is gone. Only the main thread
-// may use it, so the count isn't atomic.
+// Stores whether an entity is alive. Exists until the last handle to the entity is gone. Only the main thread may use
+// it, so the count isn't atomic.
 struct Life {
     int handles = 0;
     bool alive = true;
@@ -75,8 +75,8 @@ private:
     detail::LifePtr _life;
 };
 
-// A handle to an object or component. Tests false once its target has been destroyed. Using it then throws an
-// exception, which the frame loop logs and survives. T may also be an interface that a component implements.
+// A handle to an object or component. Tests false once its target has been destroyed. Accessing the target then throws
+// an exception, which is logged and doesn't end the game. T may also be an interface that a component implements.
 template <class T>
 class Ref {
 public:

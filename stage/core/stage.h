@@ -13,11 +13,13 @@
 
 namespace stage {
 
-// The folder beside the program into which the build has put the pictures that it draws.
+// Returns the folder for assets that the build creates, such as images made from SVG files. It is beside the folder of
+// the program.
 std::filesystem::path DrawnAssets();
 
 struct StageOptions {
-    // Whether to run without a window and a sound device. The game then behaves as on a phone.
+    // Whether to run without a window and a sound device. The game then behaves as on a phone with an on-screen
+    // keyboard, unless a test calls Device::Pretend.
     bool headless = true;
     // Whether clocks advance only when a test advances them. The main thread then also does background work,
     // immediately. Only in a build with the thread sanitizer does background work still run on other threads.
@@ -26,8 +28,8 @@ struct StageOptions {
     int width = 1280;
     int height = 720;
     std::filesystem::path assets = "assets";
-    // The folder of the pictures that the build has drawn from descriptions in `assets`. Each picture is loaded by the
-    // name of its description.
+    // The folder for assets that the build creates, such as images made from the SVG files in `assets`. Each image is
+    // loaded by the name of its SVG file.
     std::filesystem::path drawnAssets = DrawnAssets();
     // The folder for preferences, caches and logs. If empty, it is the user's data folder or, with driven clocks, a
     // temporary one.

@@ -36,7 +36,7 @@ public:
         avio_context_free(&_io);
     }
 
-    // Opens the stream of this type. Returns 0, or an error code of libav.
+    // Opens the stream of this type. Returns 0, or a libav error code.
     int Open(std::shared_ptr<const std::string> bytes, AVMediaType type) {
         _bytes = std::move(bytes);
         _io = avio_alloc_context(static_cast<unsigned char*>(av_malloc(BufferSize)), BufferSize, 0, this, &Track::Read,
@@ -60,8 +60,8 @@ public:
         return avcodec_open2(_codec, decoder, nullptr);
     }
 
-    // Decodes the next frame and skips damaged parts. The result is valid until the next call, and null at the end of
-    // the film.
+    // Decodes the next frame and skips damaged parts. The result is valid until the next call. Null at the end of the
+    // film, or if the decoder fails.
     const AVFrame* Next() {
         while (true) {
             const int received = avcodec_receive_frame(_codec, _frame);

@@ -1,5 +1,5 @@
-// A film in memory. Use VideoPlayer to play one: it loads the decoder when the first film is played. Loading it at each
-// start would take a tenth of a second and 20 MB.
+// A film in memory. Use VideoPlayer to play one: it loads the decoder only when the first film is played, because
+// loading it takes a tenth of a second and 20 MB.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@
 
 namespace stage {
 
-// How a film fits into an area of another shape.
+// How a film fits into an area with different proportions.
 enum class VideoAspectRatio { NoScaling, FitVertically, FitHorizontally, FitInside, FitOutside, Stretch };
 BOOST_DESCRIBE_ENUM(VideoAspectRatio, NoScaling, FitVertically, FitHorizontally, FitInside, FitOutside, Stretch)
 

@@ -19,7 +19,8 @@ namespace stage {
 
 class AnimatedProperty {
 public:
-    // The numbers of a value that can be blended: a number, vector or colour. Other values switch at their keys.
+    // The numbers that a value consists of. Only floats, vectors and colours can be blended in this way. All other
+    // values change abruptly at each key.
     using Numbers = std::array<float, 4>;
 
     template <class Owner, class V>

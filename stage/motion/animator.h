@@ -1,4 +1,5 @@
-// Animates an object by states. When code sets a trigger or a bool, the object goes to the state that reacts to it:
+// A state machine that animates an object. When code sets a trigger or a bool, the object switches to the state that
+// reacts to it:
 //
 //     { "Layers": [{ "States": [
 //         { "Name": "Idle" },
@@ -19,7 +20,8 @@
 
 namespace stage {
 
-// The name of a state, trigger or bool, or its hash. Code that often uses a name keeps its key in a constant.
+// The hash of a name, which identifies a state, trigger or bool. Code that often uses a name keeps its key in a
+// constant.
 class AnimatorKey {
 public:
     constexpr AnimatorKey(std::string_view name) : _hash(Hash(name)) {}
@@ -43,11 +45,11 @@ struct AnimatorState {
     std::string Name;
     std::shared_ptr<const AnimationClip> Clip;
     float Speed = 1;
-    // The triggers and bools that lead to this state from any other. "!name" stands for a bool that is set to false. If
-    // the list is empty, the trigger or bool with the name of the state leads to it.
+    // The triggers and bools that lead to this state. "!name" means that the bool has to be set to false. If the list
+    // is empty, the trigger or bool with the name of the state leads to it.
     std::vector<std::string> On;
 
-    // The length in seconds, at the animator's usual speed.
+    // The length in seconds if the speed of the animator is 1.
     float Length() const { return Clip && Speed != 0 ? Clip->Length / std::abs(Speed) : 0; }
     bool ReactsTo(AnimatorKey trigger) const;
     bool ReactsTo(AnimatorKey name, bool value) const;
@@ -56,7 +58,7 @@ struct AnimatorState {
 };
 
 struct AnimatorLayer {
-    // The states of the layer. It begins with the first one.
+    // The layer starts in the first state.
     std::vector<AnimatorState> States;
 
     STAGE_DESCRIBE(AnimatorLayer, (), States)
@@ -66,7 +68,7 @@ class AnimatorController final : public Asset {
 public:
     std::vector<AnimatorLayer> Layers;
 
-    // Whether any clip of the controller calls this function, for code that relies on the call.
+    // Whether any clip of the controller calls this function. Check this before you wait for the call.
     bool HasEvent(std::string_view call) const;
 
 private:
@@ -76,7 +78,7 @@ private:
 struct AnimatorStateInfo {
     std::string_view Name;
     int Layer = 0;
-    // The length in seconds, at the animator's usual speed.
+    // The length in seconds if the speed of the animator is 1.
     float Length = 0;
     // How far the state has played: 0 is its beginning, 1 its end. Continues beyond 1 if the state loops. Always 1
     // without a clip.
@@ -84,7 +86,8 @@ struct AnimatorStateInfo {
     bool Loops = false;
 };
 
-// A component that shows the states of a controller. When its object is deactivated, it returns to the first states.
+// A component that animates its object with the states of a controller. If the object is deactivated and activated
+// again, each layer restarts in its first state.
 class Animator final : public AnimatedComponent {
 public:
     // Raised when a state begins, including the first ones when the animator starts.
@@ -93,8 +96,8 @@ public:
     const std::shared_ptr<const AnimatorController>& Controller() const { return _controller; }
     void SetController(std::shared_ptr<const AnimatorController> controller);
 
-    // Selects the state that reacts to this name, if there is one. The layer enters that state at the next step of
-    // animations. Until then, the layer is in transition, and still in its old state.
+    // Selects the state that reacts to this name, if there is one. The layer enters that state the next time that
+    // animations are updated. Until then, the layer is in transition, and still in its old state.
     void SetTrigger(AnimatorKey name);
     void SetBool(AnimatorKey name, bool value);
     // Enters a state immediately, at a fraction of its length: 1 shows its end.
@@ -118,7 +121,7 @@ private:
     struct Layer {
         const AnimatorState* state = nullptr;
         ClipRun run;
-        // The state to which a trigger or bool leads at the next step.
+        // The state that the layer will enter the next time that animations are updated. Null if it stays in its state.
         const AnimatorState* next = nullptr;
     };
 

@@ -13,7 +13,7 @@ STAGE_REGISTER(AnimationClip);
 
 namespace {
 
-// In seconds. Clips that are no longer than this don't loop.
+// In seconds. Clips of this length or less don't loop.
 constexpr float ShortestLoop = 1e-3f;
 constexpr float LongestClip = 3600;
 // A clip repeats at most this many times in one frame. Players couldn't see any more repetitions.
@@ -155,8 +155,8 @@ void ClipRun::SetTime(float time) {
     _nextEvent = 0;
     if (!_clip) return;
     const auto& events = _clip->Events;
-    // At the very end of the clip, count the events there as called too. A clip with a length of 0 is always at its
-    // beginning, never at its end.
+    // Skip the events before this time and, at the end of the clip, those at the end. A clip with a length of 0 has
+    // only just begun, so its events must still be called.
     const bool isAtEnd = _time > 0 && _time >= Length();
     while (_nextEvent < events.size() && (events[_nextEvent].Time < _time || isAtEnd)) ++_nextEvent;
 }

@@ -1,4 +1,4 @@
-// Clips. They animate an object and the objects below it, and call functions on the way.
+// Animation clips. A clip animates an object and the objects below it, and can call functions at certain times.
 //
 //     {
 //         "Length": 0.5,
@@ -23,7 +23,7 @@ namespace stage {
 
 struct ClipKey {
     float time = 0;
-    // The ease with which the value changes from the previous key to this one.
+    // How the value changes between the previous key and this one.
     Ease ease = Ease::Linear;
     // The value in the property's type and, if it can be blended, as numbers.
     std::shared_ptr<void> value;
@@ -65,9 +65,9 @@ public:
     // Sorted by time.
     std::vector<ClipEvent> Events;
 
-    // Whether the clip calls this function, for code that relies on the call.
+    // Whether the clip calls this function. Check this before you wait for the call.
     bool HasEvent(std::string_view call) const;
-    // Shows the object as it is at this time of the clip. Calls no functions.
+    // Sets the animated properties to their values at this time of the clip. Calls no functions.
     void Sample(Object& object, float time) const;
 
     void OnAfterDeserialize(ReadContext& context);
@@ -106,12 +106,13 @@ public:
     // without a clip.
     float NormalizedTime() const;
 
-    // Shows the object as it is at the current time of the clip. The time begins to run in the next frame.
+    // Sets the animated properties to their values at the current time of the clip, which begins to advance in the next
+    // frame.
     void Start();
     // Advances the clip by this time. If `seconds` is negative, runs backwards and calls no functions. Returns false if
     // the clip has ended.
     bool Advance(float seconds, Calls& calls);
-    // Shows the object as it is at the current time of the clip.
+    // Sets the animated properties to their values at the current time of the clip.
     void Show() const;
 
 private:

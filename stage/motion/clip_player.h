@@ -12,7 +12,7 @@
 
 namespace stage {
 
-// A clip of a ClipPlayer. It starts to play at Time(), which is 0 unless SetTime has changed it.
+// A clip of a ClipPlayer. It plays from its beginning, unless SetTime is called before it starts.
 class ClipState {
 public:
     ClipState(std::string name, std::shared_ptr<const AnimationClip> clip, Object& object)
@@ -51,7 +51,8 @@ public:
     const std::shared_ptr<const AnimationClip>& Clip() const { return _clip; }
     void SetClip(std::shared_ptr<const AnimationClip> clip);
 
-    // Adds a clip, which replaces one of the same name. By default, the name is that of the asset.
+    // Adds a clip, which replaces one of the same name. By default, the name is the last part of the asset's name:
+    // "alert" for "square/alert".
     void AddClip(std::shared_ptr<const AnimationClip> clip, std::string name = {});
     void RemoveClip(std::string_view name);
     void RemoveAllClips();
@@ -63,8 +64,8 @@ public:
     void Stop();
     bool IsPlaying() const;
     bool IsPlaying(std::string_view name) const;
-    // Shows the object immediately as it is in the clip that is playing. If none is playing, uses the clip that Clip()
-    // returns.
+    // Updates the object immediately to the current time of the clip that is playing. If none is playing, uses the clip
+    // that Clip() returns.
     void Sample();
 
     // All clips, in the order in which they were added. Don't keep references to them: they are invalid after clips are

@@ -8,7 +8,7 @@ namespace stage {
 
 namespace {
 
-// With this number, a "back" ease goes beyond its end by a tenth of the way.
+// With this number, a "back" ease overshoots its end by 10%.
 constexpr float Overshoot = 1.70158f;
 constexpr float Pi = std::numbers::pi_v<float>;
 

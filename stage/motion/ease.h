@@ -1,4 +1,4 @@
-// Eases, which decide how a value gets from one end to the other, and curves drawn by hand.
+// Eases and curves, which describe how a value changes over time.
 #pragma once
 
 #include <initializer_list>
@@ -37,11 +37,11 @@ float Evaluate(Ease ease, float time);
 struct CurveKey {
     float time = 0;
     float value = 0;
-    // The ease with which the value changes from the previous key to this one.
+    // How the value changes between the previous key and this one.
     Ease ease = Ease::Linear;
 };
 
-// A line through keys. Cheap to copy. Without keys, it is the straight line from (0, 0) to (1, 1).
+// A curve through a list of keys. Cheap to copy. Without keys, it is the straight line from (0, 0) to (1, 1).
 // In files: [[0, 0], [0.7, 1.2, "OutSine"], [1, 1]]
 class Curve {
 public:

@@ -5,13 +5,13 @@
 
 namespace stage {
 
-// A component that keeps its object at the same distance from another one, the source. Moves the object in each frame,
+// A component that keeps its object at a fixed offset from another object, the source. Moves the object in each frame,
 // after the animations.
 class PositionConstraint final : public Component {
 public:
     const Ref<Transform>& Source() const { return _source; }
     void SetSource(Ref<Transform> source) { _source = std::move(source); }
-    // The distance from the source, in the space of the parent.
+    // The offset from the source, in the space of the parent.
     Vector3 Offset() const { return _offset; }
     void SetOffset(Vector3 offset) { _offset = offset; }
 

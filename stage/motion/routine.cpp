@@ -44,7 +44,7 @@ struct RoutineRun {
         }
     }
 
-    // The component that started the routine. Exists for longer than the routine.
+    // The component that started the routine. It outlives the routine.
     Component& owner;
     std::optional<Routine> body;
     // The innermost routine, and the time and frame that it is waiting for.

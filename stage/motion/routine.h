@@ -13,7 +13,7 @@
 //     …
 //     _blinking.Stop();
 //
-// Don't use ?: inside a co_await, but `if`: our compiler destroys such temporaries twice.
+// Don't use ?: inside a co_await expression. Use `if` instead: our compiler destroys the temporaries of ?: twice.
 #pragma once
 
 #include <concepts>
@@ -104,8 +104,8 @@ public:
     RoutineHandle() = default;
     explicit RoutineHandle(std::weak_ptr<detail::RoutineRun> run) : _run(std::move(run)) {}
 
-    // Ends the routine, at the latest when it waits the next time. May be called at any time, even from the routine
-    // itself.
+    // Ends the routine. May be called at any time, even from the routine itself: the routine then ends when it next
+    // waits.
     void Stop();
     bool IsRunning() const;
     explicit operator bool() const { return IsRunning(); }

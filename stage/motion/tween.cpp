@@ -156,7 +156,7 @@ private:
 
     bool GoesBack(int loop) const { return TheLoopType == LoopType::Yoyo && loop % 2 == 1; }
 
-    // Moves to a time of this loop. Calls the callbacks of parts only on the way forward.
+    // Moves to a moment in this loop. Calls the callbacks of parts only on the way forward.
     void Run(double position, int loop) override {
         if (GoesBack(loop)) return Show(position, loop);
         if (loop != _loop) {

@@ -62,15 +62,15 @@ T* PointerTo(T& target) {
 enum class LoopType {
     Restart,
     Yoyo,         // back and forth
-    Incremental,  // each loop begins where the one before has ended
+    Incremental,  // each loop begins where the previous one ended
 };
 BOOST_DESCRIBE_ENUM(LoopType, Restart, Yoyo, Incremental)
 
 enum class Turn { Shortest, WholeTurns };
 
 enum class TweenEnd {
-    Stop,      // where it is, without callbacks
-    Complete,  // at its end, and the callbacks run before the call returns
+    Stop,      // leaves the value as it is, and calls no callbacks
+    Complete,  // moves to the end, and calls the callbacks immediately
 };
 
 // What a tween moves: an object, a component, or a handle to one.
@@ -94,7 +94,7 @@ private:
 
 // A handle to a tween, cheap to copy. The tween runs even if no handle is kept, and on inactive objects too. It reads
 // its start value after the delay. If its target is destroyed, it ends without callbacks. If the target is null from
-// the beginning, nothing moves, but the end is still reported: other code may be waiting for it.
+// the beginning, nothing moves, but the callbacks are still called: other code may be waiting for them.
 class Tween {
 public:
     using Callback = std::function<void()>;
@@ -102,17 +102,17 @@ public:
 
     Tween() = default;
 
-    // Moves to a place in the world.
+    // Moves to a position in the world.
     static Tween Move(const TweenTarget& target, Vector3 to, float duration);
     static Tween MoveX(const TweenTarget& target, float to, float duration);
     static Tween MoveY(const TweenTarget& target, float to, float duration);
-    // Moves to a place in the space of the parent.
+    // Moves to a position in the space of the parent.
     static Tween MoveLocal(const TweenTarget& target, Vector3 to, float duration);
-    // Moves to a place that is measured from the anchors.
+    // Moves to a position that is measured from the anchors.
     static Tween MoveAnchored(const TweenTarget& target, Vector2 to, float duration);
     static Tween MoveAnchoredX(const TweenTarget& target, float to, float duration);
     static Tween MoveAnchoredY(const TweenTarget& target, float to, float duration);
-    // Moves to a place in the world in several hops of this height.
+    // Moves to a position in the world in several hops of this height.
     static Tween Jump(const TweenTarget& target, Vector3 to, float height, int hops, float duration);
 
     static Tween Scale(const TweenTarget& target, Vector3 to, float duration);
@@ -140,21 +140,21 @@ public:
     template <auto Get, auto Set, class T, class V>
     static Tween Property(T&& target, const V& to, float duration);
 
-    // Calls `set` with the values on the way from `from` to `to`. They may be float, int32, int64, Vector2, Vector3 or
-    // Color. Integers end exactly at `to`.
+    // Changes a value from `from` to `to`, and passes it to `set` in each frame. The value may be a float, int32,
+    // int64, Vector2, Vector3 or Color.
     template <class Set, class V = detail::ArgumentOf<Set>>
     static Tween Value(std::type_identity_t<V> from, std::type_identity_t<V> to, float duration, Set set) {
         return Make<V>(
             {}, [from] { return from; }, std::move(set), to, duration);
     }
-    // Calls `set` with the values on the way to `to`, beginning at the value that `get` returns when the tween starts.
+    // Changes a value like Tween::Value, but begins at the value that `get` returns when the tween starts.
     template <class Get, class Set, class V = detail::ArgumentOf<Set>>
     static Tween To(Get get, Set set, std::type_identity_t<V> to, float duration) {
         return Make<V>({}, std::move(get), std::move(set), to, duration);
     }
 
-    // Swings around the current value and ends on it. `vibrations` is per second. With an elasticity of 0, it never
-    // swings to the other side.
+    // Makes a value swing around its current value, first by about `by`, then less and less. `vibrations` is the number
+    // of swings per second. With an elasticity of 0, the value never swings to the opposite side.
     static Tween Punch(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 by, float duration,
         int vibrations = 10, float elasticity = 1);
     static Tween PunchScale(
@@ -166,31 +166,32 @@ public:
     const Tween& SetDelay(float seconds) const;
     const Tween& SetEase(Ease ease) const;
     const Tween& SetEase(const Curve& curve) const;
-    // Repeats the tween. `count` may be Endless.
+    // Sets how many times the tween runs. `count` may be Endless.
     const Tween& SetLoops(int count, LoopType type = LoopType::Restart) const;
     const Tween& SetTimeScale(float scale) const;
     // Reverses the tween: the target jumps to the given value now, and returns to its current value.
     const Tween& From() const;
-    // Ends the tween when this object or component is destroyed. Needed only for tweens of plain values.
+    // Ends the tween when this object or component is destroyed. Call this for sequences and for tweens of plain
+    // values, which have no target of their own.
     const Tween& SetTarget(const Ref<Entity>& target) const;
     const Tween& Pause() const;
     const Tween& Play() const;
 
     // Called when the tween starts to move, after the delay.
     const Tween& OnStart(Callback callback) const;
-    // Called after every step.
+    // Called each time the tween has changed its value.
     const Tween& OnUpdate(Callback callback) const;
     // Called after every loop, including the last one.
     const Tween& OnLoop(Callback callback) const;
-    // Called at the end, unless the tween is stopped earlier. Replaces an earlier callback. Does nothing if the tween
-    // has ended.
+    // Sets the callback for the end of the tween, and replaces an earlier one. It isn't called if the tween is stopped
+    // before its end. Does nothing if the tween has already ended.
     const Tween& OnComplete(Callback callback) const;
     const Callback& OnComplete() const;
 
     bool IsActive() const;
     bool IsEndless() const;
     explicit operator bool() const { return IsActive(); }
-    // The object or component that was given when the tween was made.
+    // The object or component that the tween belongs to. Null if there is none.
     Ref<Entity> Target() const;
 
     // Ends the tween. May be called at any time, even from the tween's own callbacks. An endless tween can't be
@@ -216,7 +217,7 @@ private:
 };
 
 // Tweens that run one after the other or at the same time. Add all tweens before you set options of the sequence. Set
-// eases on the single tweens, not on the sequence.
+// eases on the individual tweens: an ease of the sequence has no effect.
 class TweenSequence final : public Tween {
 public:
     // Adds a tween that starts when all tweens so far have ended.

@@ -1,4 +1,4 @@
-// The tween behind a handle. Only for the sources of this folder.
+// The implementation of a tween. Game code uses only its handle, Tween.
 #pragma once
 
 #include "stage/core/clock.h"
@@ -37,9 +37,9 @@ public:
     bool IsActive() const { return !_isEnded && !(HasTarget && !Target); }
 
     void Advance(double seconds) { RunTo(_time + seconds * TimeScale); }
-    // Runs forward to a time since the start, with all callbacks on the way.
+    // Advances to this time, in seconds since the start, and calls all callbacks on the way.
     void RunTo(double time);
-    // Goes to any time without callbacks.
+    // Moves forward or back to this time without calling callbacks.
     void SkipTo(double time);
     void Kill(TweenEnd end);
     // Returns to the time before the delay, so that the tween can run again.
@@ -47,16 +47,16 @@ public:
     // Drops all callbacks, and so everything that they hold.
     virtual void Release();
 
-    // Shows the given value immediately, and makes the tween end at the value that the target had before.
+    // Reverses the tween: the target jumps to the value that was given as its end, and returns to its current value.
     void StartFromGiven();
 
 protected:
     // Reads the value from which the tween starts. Called only once, even if the tween runs several times.
     virtual void Begin() {}
     virtual void SwapEnds() {}
-    // Shows the value at a time of this loop. `position` is the time since the loop began, from 0 to the duration.
+    // Sets the value for a moment in a loop. Takes the seconds since the loop began, and the index of the loop.
     virtual void Show(double, int) {}
-    // Moves forward to a time of this loop, and calls the callbacks of parts on the way.
+    // Moves forward to a moment in a loop. A sequence also calls the callbacks of its parts on the way.
     virtual void Run(double position, int loop) { Show(position, loop); }
     virtual void OnRewind() {}
 
@@ -69,7 +69,7 @@ private:
     void Call(const Tween::Callback& callback) const;
     void BeginOnce();
     void Finish();
-    // Calls `work`. If it throws, the tween moves nothing from then on.
+    // Calls `work`. If it throws an exception, the tween no longer changes its value.
     template <class Work>
     void Guarded(Work work);
 
@@ -81,8 +81,8 @@ private:
     bool _isFinished = false;
     // Whether the last step is done, but the end hasn't been reported yet.
     bool _isEndUnreported = false;
-    // Whether the getter or setter has thrown an exception. The tween then moves nothing any more, but still reports
-    // its end.
+    // Whether the getter or setter has thrown an exception. The tween then no longer changes its value, but still
+    // reports its end.
     bool _isBroken = false;
 };
 

@@ -14,7 +14,7 @@ Tweens::Tweens(Stage& stage)
       _subscription(stage.Get<Loop>().At(Phase::Tweens).Subscribe([this] { Step(); })) {}
 
 Tweens::~Tweens() {
-    // Release all callbacks: one may hold its own tween.
+    // Release all callbacks: one that holds its own tween would keep it in memory.
     for (const auto& node : std::exchange(_running, {})) node->Release();
 }
 

@@ -43,8 +43,8 @@ std::shared_ptr<wire::Exchange> CurlClient::Send(wire::Request request) {
 
 void CurlClient::Poll() {
     if (_outgoing.empty() && !_transfers) return;
-    // Load the library only after the first visible frame. The game makes its first requests before that, and loading
-    // the library then would delay the frame.
+    // Wait one more frame before loading the library. The game makes its first requests before its first frame is
+    // visible, and loading the library then would delay that frame.
     if (!_transfers && !std::exchange(_isAwaited, true)) return;
     std::string missing;
     if (!_transfers) {

@@ -28,7 +28,7 @@ private:
     };
 
     const std::string _authorities;
-    // Requests that wait for the next frame.
+    // Requests that haven't been sent yet.
     std::vector<std::weak_ptr<Outgoing>> _outgoing;
     std::unique_ptr<WebTransfers> _transfers;
     bool _isAwaited = false;

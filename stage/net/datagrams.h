@@ -8,7 +8,7 @@ namespace stage {
 
 class Datagrams {
 public:
-    // Sets the destination. `address` is numeric, such as "127.0.0.1" or one of IPv6. Throws if it isn't.
+    // Sets the destination. `address` must be numeric, such as "127.0.0.1" or "::1". Throws if it isn't.
     Datagrams(const std::string& address, int port);
     ~Datagrams();
     Datagrams(const Datagrams&) = delete;

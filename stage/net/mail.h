@@ -25,8 +25,8 @@ struct MailServer {
     std::string authorities;
 };
 
-// Sends the email on another thread, then calls `onSent` on the main thread. `error` is empty if the server has
-// accepted the email.
+// Sends the email on another thread, then calls `onSent` on the main thread with an error message. The message is empty
+// if the server has accepted the email.
 void SendMail(const MailServer& server, Mail mail, LateCallback<const std::string&> onSent);
 
 }  // namespace stage

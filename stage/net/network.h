@@ -20,17 +20,19 @@ class Network {
 public:
     explicit Network(Stage& stage);
 
-    // Returns the connection to the network: real sockets, unless a test has replaced them by a network in memory.
+    // Returns the connection to the network. It consists of real sockets, unless Use has replaced them, for example
+    // with a network in memory for a test.
     wire::Transport& Transport();
     void Use(std::shared_ptr<wire::Transport> transport) { _transport = std::move(transport); }
 
-    // Whether the device has a network at all, which says nothing about the servers behind it.
+    // Whether the device is connected to a network. The servers may still be unreachable.
     bool IsReachable() { return Transport().IsReachable(); }
 
     WebLogLevel LogLevel() const { return _logLevel; }
     void SetLogLevel(WebLogLevel level) { _logLevel = level; }
 
-    // Raised after everything for this frame has arrived. Time-outs are checked then.
+    // Raised in each frame, after the data that has arrived was passed on. Requests and connections then check their
+    // time-outs.
     Event<> OnPolled;
 
 private:

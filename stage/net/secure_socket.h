@@ -1,5 +1,5 @@
-// The encrypted WebSocket of beast_client.cpp, compiled separately. Include this only in sources: it takes long to
-// compile.
+// Encrypted WebSockets for beast_client.cpp. They are compiled separately, in secure_socket.cpp. Include this header
+// only in source files: it is slow to compile.
 #pragma once
 
 #include <boost/asio/ssl/stream.hpp>

@@ -94,7 +94,7 @@ void SocketIo::Call(Function handler, const Args&... args) {
 
 void SocketIo::Report(Error code, const std::string& message) {
     try {
-        // Cut off long messages: a server may refuse with any text.
+        // Shorten long messages: a server that refuses the connection may send a text of any length.
         constexpr std::size_t MaxMessageSize = 1000;
         const bool isLong = message.size() > MaxMessageSize;
         if (const auto handler = OnError)

@@ -1,5 +1,5 @@
 // A client for Socket.IO servers over WebSocket. It doesn't reconnect by itself, except if the server turns out to
-// speak an earlier revision.
+// speak an earlier revision of the protocol.
 #pragma once
 
 #include <functional>
@@ -37,7 +37,7 @@ public:
     void Open();
     void Close();
     bool IsOpen() const { return _isOpen; }
-    // The revision that the server speaks. Known when the socket is open.
+    // The revision of the protocol that the server speaks. Correct only once the socket is open.
     wire::Revision Revision() const { return _revision; }
     // The id of the current connection, or of the last one.
     const std::string& Id() const { return _id; }

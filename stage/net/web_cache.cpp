@@ -19,7 +19,7 @@ std::string MakeKey(const wire::Request& request) {
     return key;
 }
 
-// Returns for how many seconds the answer is valid. Nullopt if it must not be stored.
+// Returns how many seconds the answer stays valid. Nullopt if it must not be stored.
 std::optional<double> ReadFreshness(const wire::Answer& answer) {
     const std::string control = wire::FindHeader(answer.headers, "Cache-Control");
     if (answer.status != 200 || control.find("no-store") != control.npos) return std::nullopt;

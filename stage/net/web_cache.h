@@ -1,4 +1,4 @@
-// Keeps answers from web servers in memory for as long as the servers allow, but not beyond this run of the game.
+// Keeps answers from web servers in memory if the servers allow it. The cache is lost when the game ends.
 #pragma once
 
 #include <list>
@@ -16,11 +16,11 @@ class WebCache {
 public:
     explicit WebCache(Stage& stage);
 
-    // Returns an answer that is still valid. Otherwise returns nullopt, and changes the request so that it asks whether
-    // an old answer may still be used.
+    // Returns a stored answer that is still valid, or nullopt. If there is an outdated answer with an ETag, changes the
+    // request so that it asks the server whether that answer may still be used.
     std::optional<wire::Answer> Find(wire::Request& request);
-    // Stores the server's answer, and returns the answer to use. That is the stored one if the server says that it is
-    // still valid.
+    // Returns the answer to use: the stored one if the server says that it is still valid, otherwise the server's new
+    // answer. Stores the new answer if the server allows it.
     wire::Answer Take(const wire::Request& request, wire::Answer answer);
     void Clear() { _entries.clear(); }
 
@@ -34,7 +34,7 @@ private:
     std::list<Entry>::iterator Seek(const std::string& key);
 
     Clock& _clock;
-    std::list<Entry> _entries;  // last used first
+    std::list<Entry> _entries;  // most recently used first
 };
 
 }  // namespace stage

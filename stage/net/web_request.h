@@ -37,7 +37,7 @@ public:
     // Adds a header. Replaces one of the same name.
     void SetHeader(std::string_view name, std::string value);
     void SetBody(std::string bytes, std::string contentType);
-    // Sets the longest time for the whole request, in seconds of real time. 0 stands for no limit.
+    // Sets the longest time for the whole request, in seconds of real time. 0 means that there is no limit.
     void SetTimeout(double seconds) { _timeout = seconds; }
     // Sets whether to use the WebCache. Has no effect on requests other than GET.
     void SetCached(bool isCached) { _isCached = isCached; }
@@ -59,8 +59,8 @@ public:
     const std::string& Error() const { return _error; }
     const std::string& Data() const { return _answer.body; }
     const wire::Headers& Headers() const { return _answer.headers; }
-    // Returns how much of the answer has arrived, from 0 to 1. Stays 0 if the server doesn't say how large the answer
-    // is.
+    // Returns how much of the answer has arrived, from 0 to 1. If the server doesn't say how large the answer is,
+    // returns 0 until the end.
     float Progress() const;
 
 private:

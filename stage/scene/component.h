@@ -79,9 +79,8 @@ private:
     STAGE_DESCRIBE(Component, (), SetEnabled, _isEnabled)
 };
 
-// Returns the component as a T, or null if it isn't one. This happens a hundred thousand times per frame, and
-// dynamic_cast is slow, especially if the result is null. This function therefore remembers for each class at which
-// offset its T is. Main thread only.
+// Returns the component as a T, or null if it isn't one. Remembers the result for each class of components, because
+// this function is called a hundred thousand times per frame, and dynamic_cast is slow. Main thread only.
 template <class T>
 T* As(Component& component) {
     constexpr std::ptrdiff_t Nowhere = PTRDIFF_MIN, Unknown = Nowhere + 1;

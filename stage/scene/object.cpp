@@ -24,7 +24,7 @@ float Ratio(float a, float b) { return b == 0 ? 0 : a / b; }
 
 }  // namespace
 
-// The copies of objects and components while a tree is copied.
+// Maps objects and components to their copies while a tree of objects is copied.
 class TwinMap final : public CopyMap {
 public:
     Entity* operator()(Entity* original) const override {

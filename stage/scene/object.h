@@ -80,7 +80,7 @@ public:
     T& Add() {
         return static_cast<T&>(Add(TypeInfo::Of<T>(), std::make_unique<T>()));
     }
-    // Adds a component of this class. Null if that isn't possible, as for an abstract class.
+    // Adds a component of this class. Null if the class is abstract or isn't a component.
     Component* Add(const TypeInfo& type);
 
     // Finds the first component that is a T. T may also be a base class or an interface.

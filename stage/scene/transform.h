@@ -31,8 +31,8 @@ public:
     Vector3 PointToWorld(Vector3 local) const { return ToWorld() * local; }
     Vector3 PointToLocal(Vector3 world) const { return ToWorld().Inverse() * world; }
 
-    // Increases if the position, rotation or scale in the world may have changed since ToWorld was last called. Caches
-    // compare this number to find out whether they are up to date.
+    // Increases when the position, rotation or scale in the world may have changed. It then stays the same until
+    // ToWorld is called, so a cache that compares this number must also call ToWorld.
     std::uint32_t Version() const { return _version; }
 
 protected:
@@ -52,14 +52,16 @@ private:
     STAGE_DESCRIBE(Transform, (Component), _position, _rotation, _scale)
 };
 
-// A rectangle whose corners are anchored to fractions of the parent's rectangle. Its size follows the parent
+// A rectangle that is placed relative to its parent's rectangle. The anchors are fractions of the parent's size, from
+// (0, 0) at the lower left to (1, 1) at the upper right. If the parent's size changes, this rectangle is updated
 // immediately.
 class RectTransform final : public Transform {
 public:
     Vector2 AnchorMin() const { return _anchorMin; }
     Vector2 AnchorMax() const { return _anchorMax; }
     Vector2 Pivot() const { return _pivot; }
-    // The position of the pivot, measured from the matching point between the anchors.
+    // The position of the pivot, measured from the anchors. If the two anchors differ, it is measured from a point
+    // between them: from the middle if the pivot is (0.5, 0.5).
     Vector2 AnchoredPosition() const { return _anchoredPosition; }
     // How much larger the rectangle is than the area between its anchors.
     Vector2 SizeDelta() const { return _sizeDelta; }

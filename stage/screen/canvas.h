@@ -65,7 +65,7 @@ private:
         Canvas, (Component), _renderMode, _camera, _sortingLayer, _sortingOrder, _planeDistance, _overridesSorting)
 };
 
-// The size of a unit on an outermost canvas. A canvas without a scaler uses the defaults below.
+// A component that sets the size of a unit on an outermost canvas. A canvas without a scaler uses the defaults below.
 class CanvasScaler final : public Component {
 public:
     void SetScaleMode(ScaleMode mode);
@@ -82,8 +82,8 @@ private:
 
     ScaleMode _scaleMode = ScaleMode::ScaleWithScreenSize;
     Vector2 _referenceSize{2048, 1024};
-    // Whether the width and height of the reference size are swapped on an upright screen. Set this for screens whose
-    // layout suits both shapes.
+    // Whether to swap the width and height of the reference size if the screen is upright and the reference size isn't,
+    // or the other way round. Set this for screens whose layout suits both shapes.
     bool _turnsWithScreen = false;
     ScreenMatchMode _screenMatchMode = ScreenMatchMode::Expand;
     // Whether the scale follows the width (0), the height (1), or something in between.
@@ -94,7 +94,8 @@ private:
         _matchWidthOrHeight, _scaleFactor)
 };
 
-// A group that fades or disables everything below it. Even an invisible group catches the pointer.
+// A group that fades or disables everything below it. An invisible group still catches the pointer, unless
+// SetCatchesPointer(false) is called.
 class CanvasGroup final : public Component {
 public:
     float Alpha() const { return _alpha; }
@@ -121,7 +122,7 @@ struct GroupState {
 };
 GroupState GroupStateOf(const Object& object);
 
-// A mark that lets the pointer reach an inner canvas with its own sorting.
+// Lets the pointer reach an inner canvas with its own sorting. Add it to the object of that canvas.
 class PointerCatcher final : public Component {
     STAGE_DESCRIBE(PointerCatcher, (Component))
 };

@@ -22,14 +22,16 @@ public:
 
     struct Item {
         Graphic* graphic = nullptr;
-        // The effect of the groups above the graphic, and the part of the world to which masks clip it.
+        // The combined effect of the canvas groups and masks that contain the graphic. `clip` is the part of the world
+        // in which the graphic is visible. Nullopt if there is no mask.
         float alpha = 1;
         bool catchesPointer = true;
         std::optional<Rect> clip;
     };
     // Returns the graphics of the scene as it is now. Valid until the scene changes.
     std::span<const Item> Items();
-    // Call this after a change that doesn't increase Scene::TreeVersion.
+    // Makes the next call of Items gather all graphics again. Call this after a change that doesn't increase
+    // Scene::TreeVersion.
     void Regroup() { _isStale = true; }
 
 private:

@@ -30,7 +30,7 @@ public:
     void Apply(Mesh& mesh) const override { AddCopies(mesh, {_distance}); }
 
 protected:
-    // Adds copies below the picture, the first one lowest.
+    // Adds one copy of the image per offset, behind the image. The first copy is at the very back.
     void AddCopies(Mesh& mesh, const std::vector<Vector2>& offsets) const;
 
 private:

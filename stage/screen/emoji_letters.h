@@ -1,5 +1,5 @@
 // Turns emojis into single letters while a text is being edited. The caret, the selection and the delete key then treat
-// them like any other letter. The letters are from Unicode's private use area, in the order of the sheet.
+// them like any other letter. Each image on the sprite sheet has its own letter, from Unicode's private use area.
 #pragma once
 
 #include <string>
@@ -13,8 +13,9 @@ namespace stage {
 // have the picture, the tag stays as it is.
 std::string EmojisToLetters(std::string_view text, const Atlas& sheet);
 std::string EmojisToTags(std::string_view text, const Atlas& sheet);
-// Turns the letters into tags, for a label that shows pictures. Everything else is shown as it was written. In the
-// label's plain text, each picture takes as many bytes as its letter.
+// Turns the letters into tags that a label shows as images. Escapes all other text, so that tags typed by players are
+// shown as text. Each image takes as many bytes in the label's plain text as its letter does in `text`, so the caret
+// has the same position in both.
 std::string EmojisToPictures(std::string_view text, const Atlas& sheet);
 
 }  // namespace stage

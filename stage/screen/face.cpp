@@ -63,8 +63,8 @@ Texture ColorsToTexture(const FT_Bitmap& bitmap) {
 
 }  // namespace
 
-// The font file. It is opened when the first letter is needed, because fonts for all scripts together would take
-// megabytes.
+// The font file. Face::Open reads its measurements and closes it. It stays closed until a letter is needed, because all
+// fonts together would take megabytes.
 struct Face::Handles {
     explicit Handles(std::string name) : file(std::move(name)) {}
     ~Handles() {

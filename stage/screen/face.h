@@ -15,7 +15,7 @@ namespace stage {
 
 // How the letters of a font file are changed, for example to make them bold or italic.
 struct FaceStyle {
-    // How much thicker letters are on all sides. Their corners get round.
+    // How much thicker letters are on all sides. This also rounds their corners.
     float weight = 0;
     // How far the top of a letter is shifted to the right, as a fraction of its height.
     float slant = 0;
@@ -55,7 +55,7 @@ public:
         Vector2 corner;
         bool hasColors = false;
     };
-    // Draws a glyph. `shift` moves it to the right by a part of a pixel.
+    // Draws a glyph. `shift` moves it to the right by a fraction of a pixel.
     Picture Draw(std::uint32_t index, float pixels, FaceStyle style, float shift) const;
 
 private:

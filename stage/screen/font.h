@@ -24,13 +24,14 @@ public:
         FaceStyle style;
     };
 
-    // Sets the face of a style. Call Complete after all styles and fallbacks: it makes missing styles from the normal
-    // one.
+    // Sets the face of a style. After the last call of Set and AddFallback, call Complete: it derives missing styles
+    // from the normal one.
     void Set(FontStyle style, StyledFace face) { _faces[static_cast<std::size_t>(style)] = std::move(face); }
     void AddFallback(StyledFace face) { _fallbacks.push_back(std::move(face)); }
     void Complete();
 
-    // Finds the face that has this letter, or else the font's own. Null if none of the font's files can be read.
+    // Returns a face that has this letter: the style's own face or a fallback. If none has it, returns the style's own
+    // face. Null if no face could be read for the style.
     const StyledFace* FaceFor(FontStyle style, char32_t letter, bool asEmoji) const;
 
     // The height of a line above and below its baseline, in ems. The same for all styles, even if a line needs

@@ -14,7 +14,8 @@ namespace stage {
 
 namespace {
 
-// Copies that haven't been shown for this many frames are removed from the graphics card.
+// Copies that haven't been shown for this many frames are removed from the graphics card, unless the pixels exist only
+// there.
 constexpr std::uint64_t FramesUntilRemoval = 300;
 // When a copy hasn't been shown for this many frames, another picture may take over its texture.
 constexpr std::uint64_t FramesUntilReuse = 30;
@@ -51,7 +52,7 @@ void GpuTextures::Copy::Destroy() const {
 }
 
 void GpuTextures::BeginFrame() {
-    // Copy pictures in every second frame at least, even if all frames take too long.
+    // Copy strips at least every second frame, even if all frames take too long.
     _isFull = !_isFull && MainThreadCpuSeconds() - _drawn > FullFrame;
     _hasCopied = false;
     _endOfCopying = Clock::now() + TimeForStrips;
@@ -62,7 +63,7 @@ void GpuTextures::EndFrame() { _drawn = MainThreadCpuSeconds(); }
 const GpuTextures::Copy& GpuTextures::Update(const std::shared_ptr<const Texture>& original) {
     Copy& copy = FindCopy(original);
     const bool hasChanged = copy.version != original->Version();
-    // A changed picture is copied as a whole, not in strips: a film changes in each frame.
+    // Copy a changed picture as a whole, not in strips: a video would change again before the last strip.
     if (IsLarge(*original) && !hasChanged) {
         const bool standsIn = Get<PicturePages>().IsStandIn(*original);
         if (copy.IsComplete() || (!standsIn && Upload(copy, *original))) return copy;
@@ -72,9 +73,9 @@ const GpuTextures::Copy& GpuTextures::Update(const std::shared_ptr<const Texture
         return copy;
     }
     const Texture::Area content = original->Filled();
-    // The copy of a nearly empty page has only a quarter of the page's height. When that isn't enough, the copy gets
-    // the full height. Smaller steps would take more time, because everything has to be copied again after each of
-    // them.
+    // A page that many pictures share is filled little by little. At first, its copy has only a quarter of the page's
+    // height. When that isn't enough, the copy gets the full height. Smaller steps would take more time, because each
+    // step copies everything again.
     const int begun = original->Height() / 4;
     const int height = content.y + content.height > begun ? original->Height() : begun;
     int width = 0;
@@ -183,7 +184,8 @@ SDL_Texture* GpuTextures::Sketch(const Texture& original) {
     const SDL_Rect whole{0, 0, original.Width() / step, original.Height() / step};
     SDL_Texture* const texture = MakeTexture(whole.w, whole.h);
     if (!texture) return nullptr;
-    // Convert a few lines at a time and reuse their memory: allocating more would take longer than everything else.
+    // Convert a few lines at a time, and reuse their memory: allocating memory for the whole sketch would take longer
+    // than making it.
     const std::size_t right = step / 2, below = right * width;
     for (SDL_Rect lines = whole; lines.y < whole.h; lines.y += lines.h) {
         lines.h = std::min(std::max(1, SketchedAtOnce / whole.w), whole.h - lines.y);

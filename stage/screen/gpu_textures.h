@@ -17,14 +17,14 @@ namespace stage {
 
 class GpuTextures {
 public:
-    // The renderer destroys all copies when it is destroyed.
+    // This class needs no destructor: the copies are destroyed together with the renderer.
     explicit GpuTextures(SDL_Renderer* renderer) : _renderer(renderer) {}
 
     struct Copy {
         std::weak_ptr<const Texture> original;
         std::uint64_t version = 0;
-        // The number of rows that the copy has. Only the filled part of a page is copied: the empty rows would waste
-        // memory on the card.
+        // The number of rows in the copy. While a page of PicturePages is nearly empty, its copy has fewer rows than
+        // the page, to save memory on the graphics card.
         int height = 0;
         SDL_Texture* texture = nullptr;
         // The number of rows that have been copied so far.
@@ -52,7 +52,8 @@ public:
     bool Upload(const std::shared_ptr<const Texture>& original);
     bool Has(const Texture& original) const;
 
-    // Removes copies that haven't been shown for a while. Call this after each frame.
+    // Removes copies that haven't been shown for a while, unless the pixels exist only there. Call this after each
+    // frame.
     void DropUnused();
     // Call this when the graphics card has lost its textures.
     void StartOver();
@@ -62,8 +63,8 @@ private:
 
     Copy& FindCopy(const std::shared_ptr<const Texture>& original);
     bool Upload(Copy& copy, const Texture& original);
-    // Reuses the texture of a picture of this size that is no longer shown. Allocating a new one takes long, and most
-    // backdrops have the same size.
+    // Reuses the texture of a picture of this size that is no longer shown, or creates a new one. Allocating a new one
+    // takes a long time, and most backdrops have the same size.
     SDL_Texture* TakeTexture(int width, int height);
     SDL_Texture* MakeTexture(int width, int height) const;
     // Makes a small version for the first frames of a screen that fades in. It is blurred, but has no jagged edges.
@@ -75,7 +76,7 @@ private:
     // The state of the current frame, including the time at which copying has to stop.
     Clock::time_point _endOfCopying;
     bool _hasCopied = false, _isFull = false, _isUnfinished = false;
-    // The time when the last frame was drawn, in MainThreadCpuSeconds.
+    // The value of MainThreadCpuSeconds at the end of the last frame.
     double _drawn = 0;
     // The pixels of the sketch that is being made.
     std::vector<std::uint32_t> _sketched;

@@ -36,7 +36,8 @@ public:
 
     // Draws the graphic in the space of its own rectangle. `pixels` is the number of screen pixels per unit.
     virtual void Build(Mesh& mesh, float pixels) const = 0;
-    // Increases when anything changes that Build uses, except for the content of the picture: see ContentVersion.
+    // Increases when the look of the graphic changes. If only the content of its picture changes, ContentVersion
+    // changes instead.
     std::uint32_t Look() const { return _look; }
 
     void MarkChanged() { ++_look; }

@@ -1,5 +1,5 @@
-// Handles text that an input method composes before writing it. This is needed for scripts with more characters than a
-// keyboard has keys, for example.
+// Handles text that an input method composes before writing it. Chinese needs this, for example, because it has more
+// characters than a keyboard has keys.
 #pragma once
 
 #include <span>
@@ -15,12 +15,12 @@ class InputMethod {
 public:
     void Compose(const std::string& text, Input& input);
     void Write(const std::string& text, Input& input);
-    // Called for each key. If the input method writes the same text again after a key, it is new text and not a
-    // repetition.
+    // Call this when a key is pressed. Write then stops ignoring text that the field already contains, because the
+    // player has typed it again.
     void NoteKey() { _finished.clear(); }
     // Puts composed text before the key that has ended composing, such as Return. The input method writes the text
     // before it passes on the key, but SDL reports them in the opposite order. Text that the key itself writes stays
-    // behind the key.
+    // after the key.
     void PutComposedBeforeKey(std::span<SDL_Event> events) const;
     // Ends composing. The text field keeps the text as it is.
     void Finish();
@@ -30,7 +30,8 @@ public:
 
 private:
     std::string _composed;
-    // Text that the field has kept although the input method hasn't written it yet.
+    // Text that the field already contains, because composing ended before the input method wrote it. Write ignores it
+    // if the input method writes it later.
     std::string _finished;
 };
 

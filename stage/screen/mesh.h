@@ -1,4 +1,4 @@
-// Coloured, textured triangles: what graphics are made of when they reach the screen.
+// The coloured, textured triangles that a graphic is drawn with.
 #pragma once
 
 #include <cstdint>

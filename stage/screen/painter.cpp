@@ -22,8 +22,8 @@ bool Holds(const Rect& outer, const Rect& inner) {
     return inner.x >= outer.x && inner.y >= outer.y && inner.Max().x <= outer.Max().x && inner.Max().y <= outer.Max().y;
 }
 
-// Moves corners to whole pixels. Lines thinner than a pixel get a whole one, so that they are visible wherever they
-// are.
+// Moves corners to whole pixels. A line that is thinner than a pixel becomes one pixel wide, so that it doesn't
+// disappear.
 void SnapCorners(std::span<Vector2> points) {
     const Rect before = Rect::Around(points);
     const Vector2 middle = before.Center();
@@ -60,7 +60,7 @@ std::span<const Painter::Batch> Painter::Paint() {
     if (pages.DrawQueued()) forEach(&Painter::Complete);
     _count = 0;
     forEach(&Painter::Add);
-    // Don't keep textures in memory that were used by earlier frames only.
+    // Release the textures that only earlier frames have used.
     for (std::size_t i = _count; i < _batches.size(); ++i) _batches[i].texture.reset();
     return std::span(_batches).first(_count);
 }
@@ -135,7 +135,7 @@ void Painter::Add(Shown& shown) {
         const std::size_t first = mesh.Runs[run].firstIndex;
         const std::size_t end = run + 1 < mesh.Runs.size() ? mesh.Runs[run + 1].firstIndex : mesh.Indices.size();
         if (first == end) continue;
-        // The vertices of a run are next to each other.
+        // The vertices of a run are next to each other, so its lowest and highest index tell where they begin and end.
         const auto [low, high] = std::minmax_element(mesh.Indices.begin() + static_cast<std::ptrdiff_t>(first),
             mesh.Indices.begin() + static_cast<std::ptrdiff_t>(end));
         const std::size_t from = *low, count = *high - from + 1;

@@ -33,7 +33,7 @@ public:
         std::vector<Piece> pieces;
         Rect bounds;
     };
-    // Returns the screen as it is now. Valid until the next call.
+    // Returns the batches that draw the current screen. They are valid until the next call.
     std::span<const Batch> Paint();
 
 private:

@@ -74,7 +74,7 @@ void ParticleSystem::OnUpdate() {
         if (_time >= 0 && _emits) {
             if (!std::exchange(_hasBurst, true)) Emit(_burst);
             _owed += _rate * ((_loops ? _time : std::min(_time, _duration)) - before);
-            // Because of rounding errors, a sum of frame lengths may be just below a whole number.
+            // Add a little: because of rounding errors, the number of particles may be just below a whole number.
             const int due = static_cast<int>(_owed + 0.001f);
             _owed -= static_cast<float>(due);
             Emit(due);

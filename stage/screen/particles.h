@@ -26,7 +26,7 @@ public:
     void Clear();
     // Emits this many particles immediately, even if the system isn't playing.
     void Emit(int count);
-    // Whether some particles are still flying, or more will come.
+    // Whether some particles are still flying, or will still be emitted.
     bool IsAlive() const { return _isPlaying || !_particles.empty(); }
 
     void SetEmitting(bool emits) { _emits = emits; }
@@ -52,9 +52,10 @@ public:
         Color color;
         std::size_t sprite = 0;
     };
-    // All particles, oldest first, in the space of the rectangle. They may be changed.
+    // All particles, oldest first. Their positions are in the space of the rectangle, before they are multiplied by
+    // Scale. The caller may change the particles.
     std::span<Particle> Particles() { return _particles; }
-    // The size of a particle at its present age.
+    // The size of a particle at its current age, before it is multiplied by Scale.
     float SizeOf(const Particle& particle) const;
 
     void OnEnable() override;

@@ -39,7 +39,7 @@ PicturePages::Key KeyOf(const Texture& texture, const Texture::Area& part, float
                                                             bits(static_cast<int>(density * 8), 60)};
 }
 
-// Calls `work` with each number below `count`. Uses several threads if there is more than one.
+// Calls `work` with each number below `count`. Uses several threads if `count` is more than 1.
 void WithHelpers(std::size_t count, const std::function<void(std::size_t)>& work) {
     std::atomic<std::size_t> next = 0;
     const auto help = [&] {
@@ -162,8 +162,8 @@ Sprite::Piece PicturePages::ScaledPart(const std::shared_ptr<const Texture>& tex
         const auto copy = _places.find(key);
         if (copy == _places.end()) DrawInBackground(key, cut);
         if (copy == _places.end()) return true;
-        // The copy exists, but may not be on the graphics card yet. In the meantime, show the texture itself if it is
-        // unpacked. If not, show the copy, which is visible as a sketch at first.
+        // The copy exists, but may not be on the graphics card yet. If the texture itself is already there, show that
+        // in the meantime.
         return isUnpacked && IsOnGpu && IsOnGpu(*atHand) && copy->second.page && !UploadToGpu(copy->second.page);
     };
     if ((needsNoCopy || width * height > LargestPicture) && isMissing()) {

@@ -1,4 +1,4 @@
-// Draws letters and shapes once, at the size in which they are shown, and packs them together into pages. A screen then
+// Draws letters and shapes once, at the size at which they are shown, and packs them together into pages. A screen then
 // needs only a few draw calls.
 #pragma once
 
@@ -38,7 +38,7 @@ public:
         bool operator==(const Key&) const = default;
     };
 
-    // Finds a picture, or draws it if there is none yet. Valid until the generation changes.
+    // Finds a picture, or draws it if there is none yet. The result is valid until Generation changes.
     const Place& Find(Key key, const std::function<Face::Picture()>& draw);
     // Finds a picture that any thread can draw. Between BeginQueuing and DrawQueued, a missing picture is only queued,
     // and the result is null.
@@ -56,8 +56,8 @@ public:
     static int SideAt(int side, float density) {
         return std::max(1, static_cast<int>(std::lround(static_cast<float>(side) * density)));
     }
-    // Returns a part of a texture. If the part is shown much smaller than it is, returns a scaled copy, because
-    // graphics cards skip pixels instead of mixing them. Another thread makes large copies. Until a copy is ready,
+    // Returns a part of a texture. If the part is shown much smaller than its own size, returns a scaled copy, because
+    // graphics cards skip pixels when they shrink a picture. Another thread makes large copies. Until a copy is ready,
     // returns a copy of another size, the texture itself or a sketch.
     Sprite::Piece ScaledPart(const std::shared_ptr<const Texture>& texture, Rect part, float pixels);
     // Whether ScaledPart or FindOrQueue has returned null or a temporary replacement since the last call of this
@@ -123,7 +123,7 @@ private:
     std::unordered_set<const Texture*> _standIns;
     bool _isIncomplete = false;
     std::uint32_t _generation = 1;
-    // The total size of all pictures in pixels, and its limit. If the limit is exceeded, the pages are cleared.
+    // The total size of all pages in pixels, and its limit. If the limit is exceeded, the pages are cleared.
     std::size_t _usedPixels = 0;
     std::size_t _capacity;
     int _framesSinceStart = 0;

@@ -1,4 +1,5 @@
-// Unpacks a PNG line by line, to make a smaller copy of it: allocating memory for a large picture takes long.
+// Unpacks a PNG line by line, to make a smaller copy of it. The whole picture is never in memory, because allocating
+// that much takes a long time.
 #pragma once
 
 #include <cstddef>

@@ -6,13 +6,13 @@ namespace stage {
 
 namespace {
 
-// Red, green, blue and alpha, which the compiler processes at the same time.
+// Red, green, blue and alpha. The processor computes all four at the same time.
 using Shade = float __attribute__((vector_size(16)));
 using FourBytes = std::uint8_t __attribute__((vector_size(4)));
 
 Shade ToShade(Pixel pixel) { return __builtin_convertvector(std::bit_cast<FourBytes>(pixel), Shade); }
 
-// Returns the first pixel whose centre is on this edge or beyond it, at least `first` and at most `end`.
+// Returns the first pixel whose centre is on this edge or beyond it. The result is at least `first` and at most `end`.
 int PixelAfter(float edge, int first, int end) {
     const float pixel = std::ceil(edge - 0.5f);
     return !(pixel > static_cast<float>(first)) ? first
@@ -24,7 +24,7 @@ int PixelAfter(float edge, int first, int end) {
 Shade Sample(const Pixel* pixels, int width, int height, float u, float v) {
     const float w = static_cast<float>(width), h = static_cast<float>(height);
     const float x = std::min(std::max(-1.0f, u * w - 0.5f), w), y = std::min(std::max(-1.0f, v * h - 0.5f), h);
-    // This is std::floor without a call, for numbers from -1 on.
+    // This does the same as std::floor for numbers from -1 up, but without a function call.
     const int left = static_cast<int>(x + 1) - 1, top = static_cast<int>(y + 1) - 1;
     const float dx = x - static_cast<float>(left), dy = y - static_cast<float>(top);
     const int x0 = std::clamp(left, 0, width - 1), x1 = std::clamp(left + 1, 0, width - 1);

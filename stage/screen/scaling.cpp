@@ -29,7 +29,7 @@ std::vector<Share> SharesOf(int from, int to) {
     return shares;
 }
 
-// The sum of red, green, blue and alpha. Colours are weighted by their alpha.
+// A colour that is added up from several pixels: red, green, blue and alpha. Pixels with a higher alpha count for more.
 using Sum [[gnu::vector_size(16)]] = float;
 
 Pixel AverageOf(Sum sum) {

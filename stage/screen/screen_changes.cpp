@@ -13,7 +13,7 @@ namespace stage {
 
 namespace {
 
-// An unchanged piece is still recognized if its place in the list has moved by up to this number.
+// An unchanged piece is still recognized if it has moved by up to this many places in the list.
 constexpr std::size_t LookAround = 32;
 
 class Checksum {
@@ -45,9 +45,8 @@ std::span<const Rect> ScreenChanges::Compare(std::span<const Painter::Batch> fra
         _areas.assign(1, {0, 0, screen.x, screen.y});
         return _areas;
     }
-    // Find the pieces that are in both frames, in the same order. They haven't changed, even if their index has. For
-    // example, if a clock needs more pieces because its next digits are on another page, the index of all later pieces
-    // increases.
+    // Find the pieces that are in both frames, in the same order. They haven't changed, even if their index has: a new
+    // picture before them increases it, for example.
     std::size_t next = 0, expected = 0;
     for (const Piece& piece : _pieces) {
         const std::size_t first = std::max(next, expected - std::min(expected, LookAround));

@@ -225,8 +225,8 @@ float Text::LeftOfLine(float width) const {
 
 namespace {
 
-// Draws a letter on whole pixels, so that it is sharp. The rest of its position is part of the letter's picture, so
-// that the letters are evenly spaced.
+// Draws a letter on whole pixels, so that it is sharp. Within its picture, a small letter is shifted by a part of a
+// pixel, so that the letters stay evenly spaced.
 void DrawLetter(Mesh& mesh, const TextBlock::Letter& letter, Vector2 at, float scale, float pixels, Color color) {
     const Vector2 place = (at + letter.offset * scale) * pixels;
     const float size = letter.size * scale * pixels;

@@ -56,7 +56,8 @@ std::string_view Unquoted(std::string_view value) {
     return value;
 }
 
-// Reads "70%" of the label's size, "40" units, or "+4" and "-4" units compared with it.
+// Reads a font size: "70%" of the label's size, "40" units, or "+4" and "-4" for 4 units more or less than the label's
+// size.
 std::optional<float> ReadSize(std::string_view value, float base) {
     const bool isRelative = value.starts_with('+') || value.starts_with('-');
     const bool isPercent = value.ends_with('%');
@@ -69,7 +70,7 @@ std::optional<float> ReadSize(std::string_view value, float base) {
     return std::clamp(size, 0.0f, 1000.0f);
 }
 
-// A reader that removes the tags from a text, and returns them as spans of the text that is left.
+// Removes the tags from a text. Returns spans of the remaining text, each with the look that its tags ask for.
 template <class Span>
 class TagReader {
 public:
@@ -160,7 +161,7 @@ private:
         _now.sprite = Get<Assets>().Load<Sprite>(std::string(name));
         if (!_now.sprite) return;
         BeginSpan();
-        // Put one character in place of the picture into the plain text.
+        // In the plain text, one character stands for the picture.
         _plainText += "\uFFFC";
         _now.sprite = nullptr;
         BeginSpan();
@@ -210,8 +211,8 @@ TextBlock::Letter LineEnd(float size) {
     return letter;
 }
 
-// Finds the face for the letter at `at`. Then moves `at` behind the last of the following letters that this face can
-// draw too.
+// Returns the face for the letter at `at`. Moves `at` past this letter, and past the following ones that have the same
+// face.
 const Font::StyledFace* FindFace(const Font& font, FontStyle style, std::string_view text, std::size_t& at) {
     const Font::StyledFace* styled = nullptr;
     while (at < text.size() && text[at] != '\n') {
@@ -288,8 +289,8 @@ std::vector<TextBlock::Span> TextBlock::ReadTags(std::string_view text, Span bas
 }
 
 void TextBlock::FindDirections() {
-    // The first bytes of letters in Hebrew, Arabic and related scripts. 0xEF is for ready-made joined shapes, which
-    // some documents contain.
+    // The first bytes of letters in Hebrew, Arabic and related scripts. 0xEF begins their presentation forms, such as
+    // U+FEFB.
     const auto mayBeginOne = [](char byte) { return ((byte & 0xF0) == 0xD0 && (byte & 0x0F) >= 6) || byte == '\xEF'; };
     if (std::ranges::none_of(_plainText, mayBeginOne)) return;
     std::u16string units;
@@ -373,8 +374,7 @@ TextBlock::Lines TextBlock::Break(float width) const {
         }
         const bool isBroken = end < _letters.size() && !_letters[end].endsLine;
         if (_isRightToLeft && isBroken) line.left = line.width - x;
-        // Include spaces at the end, so that the caret is visible behind them while the player types from right to
-        // left.
+        // Include spaces at the end, so that the caret is visible after them while the player types from right to left.
         else if (_isRightToLeft) line.width = x;
         if (first == end) size = _size;
         line.ascent = size * _font->Ascent();
@@ -414,7 +414,7 @@ TextBlock::Lines TextBlock::BreakWithoutSingleLastWord(float width) const {
     constexpr float Narrowest = 0.7f, Step = 0.05f;
     Lines lines = Break(width);
     if (!HasSingleLastWord(lines)) return lines;
-    // Don't make lines narrower than the widest word: a split word would be worse than a word alone in its line.
+    // Don't make lines narrower than the widest word: a split word would be worse than a single word on the last line.
     const float widestWord = WidestWord(_letters);
     for (float part = 1 - Step; part > Narrowest && width * part >= widestWord; part -= Step) {
         Lines narrower = Break(width * part);

@@ -27,7 +27,7 @@ public:
         std::uint32_t place = 0;
         bool isSpace = false;
         bool endsLine = false;
-        // Odd if the letter is read from right to left.
+        // An odd number if the letter is read from right to left, otherwise an even one.
         std::uint8_t level = 0;
         // Whether a line may end after this letter.
         bool mayBreak = false;
@@ -35,8 +35,8 @@ public:
     struct Line {
         std::size_t first = 0, end = 0;
         float width = 0;
-        // The horizontal position of the first letter. Negative if the text is read from right to left and the line is
-        // broken at a space, which is then to the left of the line.
+        // The horizontal position of the leftmost letter. Negative if a line that is read from right to left is broken
+        // after a space: the space then sticks out on the left.
         float left = 0;
         float ascent = 0, descent = 0;
     };
@@ -52,7 +52,8 @@ public:
 
     // All letters in reading order.
     const std::vector<Letter>& Letters() const { return _letters; }
-    // Returns the letters from `first` to `end`, which must be in one line, in the order from left to right.
+    // Returns the indices of the letters from `first` to `end` in the order in which they are shown, from left to
+    // right. All of them must be on one line.
     std::vector<std::size_t> FromLeftToRight(std::size_t first, std::size_t end) const;
     // Whether the text as a whole is read from right to left.
     bool IsRightToLeft() const { return _isRightToLeft; }

@@ -72,7 +72,7 @@ std::size_t TextPlaces::PlaceAt(Vector2 point) const {
     const Line* line = &_lines.front();
     for (const Line& next : _lines)
         if (point.y < next.bottom + next.height) line = &next;
-    // The end of a broken line is the same place as the beginning of the next one.
+    // Leave out the end of a wrapped line: the caret would appear at the beginning of the next line.
     const std::size_t end = line == &_lines.back() ? SIZE_MAX : line[1].begin;
     std::size_t nearest = line->begin;
     float distance = INFINITY;

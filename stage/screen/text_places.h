@@ -1,5 +1,5 @@
-// Finds the letters of a label, for text fields. A place is between two letters, and is counted in bytes of the text
-// without tags. Valid until the label changes.
+// Finds the letters of a label, for text fields. A place is a position between two letters, counted in bytes of the
+// text without tags. When the label changes, create a new TextPlaces.
 #pragma once
 
 #include <string>

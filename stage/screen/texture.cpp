@@ -56,7 +56,7 @@ bool IsFine(const PictureHeader& header) {
     return header.format && isFine(header.width) && isFine(header.height);
 }
 
-// Unpacks the file directly into its final memory: allocating more would take about as long as unpacking.
+// Unpacks the file directly into its final memory: allocating more memory would take about as long as unpacking.
 bool ReadPng(std::span<const std::byte> file, const PictureHeader& header, std::span<Pixel> pixels) {
     png_image picture{};
     picture.version = PNG_IMAGE_VERSION;
@@ -91,7 +91,7 @@ void ExpectAll(std::span<const Pixel> pixels) {
         ::madvise(const_cast<std::byte*>(bytes.data()) - beforeIt, beforeIt + bytes.size(), MADV_HUGEPAGE);
 }
 
-// Frees memory on another thread, because that takes a while if there is much of it.
+// Frees memory on another thread, because freeing a lot of memory takes a while.
 void GiveBack(auto memory) {
     Get<Loop>().InBackground(
         InAnyCase([memory = std::make_shared<decltype(memory)>(std::move(memory))]() mutable { memory.reset(); }));
@@ -104,7 +104,7 @@ Pixel ToPixel(Color color) { return {ToByte(color.r), ToByte(color.g), ToByte(co
 struct Texture::PackedFile {
     const File read;
     std::mutex mutex;
-    // The whole picture, and a draft: a copy at the size in which the picture will probably be shown.
+    // The whole picture, and a draft: a copy at the size at which the picture will probably be shown.
     std::shared_ptr<const Texture> content;
     std::shared_ptr<Texture> draft;
     bool isWanted = false;

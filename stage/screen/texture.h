@@ -70,8 +70,8 @@ public:
     // Returns the unpacked picture without waiting. If the file has to be unpacked first, returns a smaller copy, or
     // null if there is none.
     std::shared_ptr<const Texture> ContentAtHand() const;
-    // Unpacks the picture before it is seen, at the size in which a screen of this size will probably show it. May be
-    // called from any thread.
+    // Unpacks the picture before it is seen, at the size at which it will probably be shown on a screen of this size.
+    // May be called from any thread.
     void Prepare(Vector2 screen) const;
     // Hands over the prepared picture if it has exactly this size. Otherwise returns null.
     std::shared_ptr<Texture> TakePrepared(int width, int height) const;
@@ -94,7 +94,7 @@ public:
     // Frees the memory immediately, even if the texture is in use. It then draws nothing.
     void Unload() { Resize(0, 0); }
 
-    // Changes whenever the texture is written. Two different pictures never have the same version.
+    // Changes whenever the pixels change. Two different pictures never have the same version.
     std::uint64_t Version() const { return _version; }
     struct Area {
         int x = 0, y = 0, width = 0, height = 0;
@@ -103,12 +103,12 @@ public:
     };
     // Returns the area that has been written since this function was last called.
     Area TakeChanges() const { return std::exchange(_changed, {}); }
-    // The area that may be shown, because it has been written.
+    // The area that has been written so far. The rest of the texture is empty.
     Area Filled() const { return _filled; }
-    // Draws a part at the size of `to`. Unpacks no more of a file than necessary. May be called from any thread.
+    // Draws a part of the picture, scaled to the size of `to`. May be called from any thread.
     void DrawPart(const Area& part, Texture& to) const;
 
-    // Call this when nothing will be written any more, and only the graphics card needs the pixels.
+    // Call this when nothing more will be written, and only the graphics card needs the pixels.
     void Finish() { _isFinished = true; }
     // Frees the pixels of a finished texture. Called when the graphics card has a copy.
     void FreeUploadedPixels() const;
@@ -138,7 +138,7 @@ struct Border {
 
 class VectorPicture;
 
-// A part of a texture, or a shape that is drawn at the size in which it is shown.
+// A part of a texture, or a shape that is drawn at the size at which it is shown.
 class Sprite final : public Asset {
 public:
     // These constructors make a sprite of the whole texture, or of a rectangle of its pixels that is measured from the
@@ -186,7 +186,7 @@ private:
     float _bleed = 0;
 };
 
-// Many sprites in one texture. Its file lists them:
+// Many sprites in one texture. The file of the atlas lists them:
 //
 //     { "class": "Atlas", "_texture": "rooms/icons", "_pieces": [{ "Name": "coin", "Rect": [0, 0, 64, 64] }] }
 //

@@ -12,12 +12,12 @@ STAGE_REGISTER(VideoPlayer);
 
 namespace {
 
-// This many pictures are read in advance, so that one that takes longer doesn't delay the film.
+// This many pictures are read in advance, so that a slow one doesn't delay the film.
 constexpr std::size_t PicturesAhead = 4;
 
 }  // namespace
 
-// The work that another thread does for the player.
+// A task for another thread: reads the next pictures of the film.
 struct VideoPlayer::Reading {
     std::shared_ptr<Film> film;
     int width = 0, height = 0;

@@ -20,7 +20,7 @@ class WebRequest;
 class VideoPlayer final : public Component {
 public:
     Event<> OnSeekCompleted;
-    // Raised if there is nothing to play, with the reason.
+    // Raised with the reason if the film can't be downloaded or opened.
     Event<const std::string&> OnError;
     Event<> OnEndReached;
 
@@ -29,7 +29,7 @@ public:
 
     void SetUrl(std::string url) { _url = std::move(url); }
     const std::string& Url() const { return _url; }
-    // Sets the texture in which the film appears. The film is scaled to its size.
+    // Sets the texture in which the film appears. SetAspectRatio decides how the film fits into it.
     void SetTarget(std::shared_ptr<Texture> target) { _target = std::move(target); }
     void SetAspectRatio(VideoAspectRatio ratio) { _ratio = ratio; }
     // Sets the source that plays the film's sound.
@@ -81,8 +81,8 @@ private:
     bool _isReading = false;
     bool _isAtEnd = false;
     bool _mustSeek = false;
-    // What the film is waiting for: its first picture, or the picture after a seek. Until that arrives, the film stands
-    // still.
+    // What the film is waiting for: its first picture, or the picture after a seek. The film is paused until that
+    // picture has been read.
     enum class Awaited { Nothing, Beginning, Seek };
     Awaited _awaited = Awaited::Beginning;
 

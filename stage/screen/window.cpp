@@ -35,8 +35,8 @@ constexpr int TitleHeight = 40;
 // In pixels. Desktops don't show larger icons.
 constexpr float IconSize = 128;
 // While the game loads, the loop runs more frames than players can see (Loop::IsHurried). Without a graphics card,
-// drawing each of them would delay loading. So after drawing a frame, the window doesn't draw for a while:
-// PauseForPicture times as long as drawing took, within these limits.
+// drawing each of them would delay loading. So after drawing a frame, the window skips the next ones for a while:
+// PauseForPicture times the duration of drawing, within these limits.
 constexpr std::chrono::nanoseconds ShortestPause = std::chrono::milliseconds(16);
 constexpr std::chrono::nanoseconds LongestPause = std::chrono::milliseconds(50);
 constexpr int PauseForPicture = 4;
@@ -107,8 +107,8 @@ SDL_Rect PlaceOnDesk(int width, int height) {
     // Some desktops don't say how much room they have.
     if (desk.w < SmallestWidth || desk.h < SmallestHeight)
         return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height};
-    // On a display with more pixels than 1920 x 1080, make the window larger: two thirds of the desktop, as it would be
-    // on a display of that size.
+    // Let the window take up at least two thirds of the desktop's width or height. Otherwise, it would be tiny on a
+    // display with many pixels.
     const int wider = std::max(width, std::min(desk.w, desk.h * width / height) * 2 / 3);
     height = std::min(height * wider / width, desk.h);
     width = std::min(wider, desk.w);
@@ -142,7 +142,7 @@ struct Window::Handles {
     SDL_Renderer* renderer = nullptr;
     // Null without a graphics card.
     std::unique_ptr<GpuTextures> copies;
-    // Whether drawing doesn't wait for the display.
+    // Whether frames are shown immediately, without waiting for the display's next refresh.
     bool isHurried = false;
     std::chrono::steady_clock::time_point lastShown;
     std::chrono::nanoseconds hurriedPause = ShortestPause;
@@ -170,8 +170,8 @@ struct Window::Handles {
         float changed = 0;
         for (const Rect& area : areas) changed += area.width * area.height;
         const bool isLarge = changed > screen.x * screen.y * LargestChange;
-        // Draw everything if much has changed. Do the same at the first small change: saving the frame is only worth it
-        // if more small changes follow.
+        // Draw everything if a lot has changed. Do the same at the first small change: saving the frame is only worth
+        // it if more small changes follow.
         if (isLarge || savedFrameState == SavedFrame::None || !DrawIntoSavedFrame(screen)) {
             savedFrameState = isLarge ? SavedFrame::None : SavedFrame::Wanted;
             return DrawAll(batches, screen);
@@ -185,8 +185,8 @@ struct Window::Handles {
         SDL_RenderCopy(renderer, savedFrame, nullptr, nullptr);
     }
 
-    // Shows a frame without a graphics card. Don't let SDL draw it: its own renderer reads beyond large pictures, and
-    // crashes.
+    // Shows a frame without a graphics card. Don't let SDL draw it: its own renderer reads beyond the end of large
+    // pictures, and crashes.
     void ShowSoftwareFrame(std::span<const Painter::Batch> batches, std::span<const Rect> areas) {
         const Vector2 screen = Get<Surface>().Size();
         if (softwareFrame.Size() != screen)
@@ -220,7 +220,8 @@ struct Window::Handles {
         SDL_RenderFillRect(renderer, nullptr);
         DrawBatches(batches, area);
     }
-    // Whether there is a graphics card. With driven clocks, SDL's software renderer counts as one.
+    // Whether there is a graphics card. With driven clocks, SDL's software renderer counts as one, so that tests run
+    // the code for graphics cards.
     bool HasGpu() const {
         SDL_RendererInfo info{};
         SDL_GetRendererInfo(renderer, &info);
@@ -249,7 +250,8 @@ struct Window::Handles {
     void DrawBatches(std::span<const Painter::Batch> batches, const Rect& area) {
         for (const Painter::Batch& batch : batches) {
             if (batch.texture->Width() == 0) continue;
-            // Update the copy even if the batch is outside the area: it is still on the screen.
+            // Update the copy even if the batch is outside the area. Otherwise, DropUnused would remove it after a
+            // while, although the picture is still on the screen.
             const GpuTextures::Copy& copy = copies->Update(batch.texture);
             if (copy.IsComplete() && copy.version == batch.texture->Version()) batch.texture->FreeUploadedPixels();
             if (!copy.Shown() || !Touches(batch.bounds, area)) continue;
@@ -263,8 +265,8 @@ struct Window::Handles {
     void DrawBatch(const Painter::Batch& batch, const GpuTextures::Copy& copy) {
         const float stretch = static_cast<float>(batch.texture->Height()) / static_cast<float>(copy.height);
         places.clear();
-        // Because of rounding errors, a coordinate may be just outside the texture. SDL would then draw nothing of the
-        // whole batch.
+        // Because of rounding errors, a coordinate may be just outside the texture. SDL would then skip the whole
+        // batch.
         for (const auto [x, y] : batch.vertices | std::views::transform(&Vertex::texture))
             places.push_back({std::clamp(x, 0.0f, 1.0f), std::clamp(y * stretch, 0.0f, 1.0f)});
         const Vertex* first = batch.vertices.data();
@@ -321,7 +323,7 @@ struct Window::Handles {
             case SDL_WINDOWEVENT_RESTORED:
             case SDL_WINDOWEVENT_SHOWN:
             case SDL_WINDOWEVENT_EXPOSED: return stage.Get<Loop>().SetHidden(false);
-            // Don't pause the game: the window is still visible.
+            // Pause only the idle animations, not the game: the window is still visible.
             case SDL_WINDOWEVENT_FOCUS_LOST:
                 inputMethod.Leave(stage.Get<Input>());
                 stage.Get<IdleAnimations>().PauseNow();
@@ -330,7 +332,7 @@ struct Window::Handles {
         }
     }
 
-    // Ignore the mouse events that SDL makes of touches: these are read as touches.
+    // Ignore the mouse events that SDL creates for touches: the touches themselves are reported too.
     void Read(const SDL_MouseMotionEvent& event, Input& input) const {
         if (event.which == SDL_TOUCH_MOUSEID) return;
         input.FeedMouseMove(ToPixels(static_cast<float>(event.x), static_cast<float>(event.y)));

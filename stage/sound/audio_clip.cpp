@@ -18,7 +18,7 @@ namespace {
 
 // The longest time that one voice may play. This is enough for the longest piece of music.
 constexpr float MostSeconds = 1800;
-// How long the reverb lasts after a sound.
+// How much longer a clip with reverb lasts, so that the reverb can fade away.
 constexpr float ReverbSeconds = 0.4f;
 
 float Beats(const std::vector<Note>& notes) {

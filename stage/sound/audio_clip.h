@@ -30,7 +30,8 @@ struct Voice {
     // When the first note begins, in beats.
     float _start = 0;
     int _repeats = 1;
-    // How much the notes differ in timing and volume, from 0 to 1. Higher values sound more as if a person played them.
+    // How much the notes differ in timing and volume, from 0 to 1. The higher the value, the more it sounds as if a
+    // person were playing.
     float _looseness = 0;
     STAGE_DESCRIBE(Voice, (), _wave, _notes, _volume, _attack, _release, _start, _repeats, _looseness)
 };
@@ -48,9 +49,9 @@ public:
     std::string Name() const { return AssetName().substr(AssetName().rfind('/') + 1); }
     // Seconds.
     float Length() const { return _length; }
-    // Whether the samples would take up much memory. If so, Music makes them while the clip plays.
+    // Whether the samples would take up a lot of memory. If so, Music makes them while the clip plays.
     bool IsLong() const { return !_samples && _length > 10; }
-    // Returns the samples: one channel, Rate samples per second, up to Loudest. Makes them at the first call, and keeps
+    // Returns the samples: one channel, Rate samples per second, up to Loudest. Makes them on the first call, and keeps
     // them in memory.
     using SampleData = std::shared_ptr<const std::vector<std::int16_t>>;
     SampleData Samples() const;

@@ -52,7 +52,7 @@ private:
 
     bool _isPlaying = false;
     float _position = 0;
-    // Null until a clip plays, because this needs the sound device, which takes a while to open.
+    // Null if no clip is playing, or if there is no sound device.
     std::shared_ptr<Speaker::Sound> _sound;
 
     STAGE_DESCRIBE(AudioSource, (Component), Play, Stop, SetVolume, _clip, _volume, _pitch, _priority, _isMuted, _loops,

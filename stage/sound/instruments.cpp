@@ -11,8 +11,8 @@ namespace stage {
 
 namespace {
 
-// One of the tones that an instrument's sound consists of: how many times higher than the note it is, how loud, and how
-// many seconds it lasts for a C5. Lower notes ring for longer.
+// One of the tones that make up the sound of an instrument. `height` is its pitch, as a multiple of the note's pitch.
+// `life` is how many seconds it lasts for a C5. Lower notes ring for longer.
 struct Partial {
     float height, level, life;
 };
@@ -20,12 +20,12 @@ struct Partial {
 // Two tones of nearly the same pitch make the bell shimmer.
 constexpr Partial Bell[] = {{1, 0.62f, 2.6f}, {1.0025f, 0.3f, 2.2f}, {2.003f, 0.2f, 1.3f}, {3.01f, 0.26f, 0.8f},
     {4.17f, 0.12f, 0.4f}, {5.43f, 0.1f, 0.25f}, {8.1f, 0.05f, 0.1f}};
-// A string that is plucked at a fifth of its length has no fifth overtone.
+// A string that is plucked at a fifth of its length has no fifth harmonic.
 constexpr Partial String[] = {{1, 0.5f, 1.5f}, {1.002f, 0.24f, 1.9f}, {2.001f, 0.36f, 1.1f}, {3.004f, 0.22f, 0.75f},
     {4.01f, 0.11f, 0.5f}, {6.03f, 0.08f, 0.3f}, {7.05f, 0.08f, 0.2f}, {8.08f, 0.05f, 0.15f}};
 constexpr Partial Bar[] = {{1, 0.85f, 0.55f}, {2.01f, 0.06f, 0.3f}, {3.93f, 0.3f, 0.2f}, {9.3f, 0.12f, 0.06f}};
 
-// The short knocks at the beginning of a note: a mallet on a bell, the box of a string instrument, and wood. Their
+// The short knocks at the beginning of a note: a mallet on a bell, the body of a string instrument, and wood. Their
 // pitches are in hertz, because they are the same for all notes.
 constexpr Partial Mallet[] = {{1900, 0.05f, 0.03f}, {3100, 0.04f, 0.02f}};
 constexpr Partial Box[] = {{430, 0.1f, 0.12f}, {780, 0.07f, 0.08f}, {2300, 0.07f, 0.025f}};

@@ -16,7 +16,7 @@ public:
     explicit Music(std::shared_ptr<const AudioClip> clip);
     ~Music();
 
-    // Makes the next samples on another thread. Next does this too.
+    // Makes the first samples on another thread. After that, Next requests the following ones.
     void Prepare();
     // Returns the next samples, or null if they aren't ready. Called from the sound device's thread.
     AudioClip::SampleData Next();

@@ -80,7 +80,7 @@ std::vector<Note> ReadNotes(std::string_view text) {
     return notes;
 }
 
-// A note at its place in the clip, with the timing and volume of a person who plays it by hand.
+// A note at its place in the clip. Its timing and volume vary a little, as if a person were playing.
 struct Performance::PlayedNote {
     Waveform wave = Waveform::Sine;
     Note note;

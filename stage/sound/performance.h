@@ -22,7 +22,7 @@ public:
     explicit Performance(const AudioClip& clip);
     ~Performance();
 
-    // Returns the samples of the next seconds. Fewer if the clip ends before.
+    // Returns the samples for this many seconds, or fewer if the clip ends sooner.
     std::vector<std::int16_t> Next(float seconds);
     bool IsAtEnd() const { return _place == _end; }
 
@@ -31,7 +31,7 @@ private:
 
     std::vector<PlayedNote> _notes;
     std::size_t _longestNote = 0, _place = 0, _end = 0;
-    // Notes that began before `_place` and are still sounding.
+    // The samples of notes that began before `_place` and are still sounding.
     std::vector<float> _sounding;
     float _reverbLevel = 0;
     Reverb _reverb;

@@ -26,13 +26,12 @@ Speaker::Speaker(Stage& stage) {
             for (const auto& sound : std::exchange(_sounds, {})) *sound = {};
         _opened.End();
     });
-    // A hidden game stands still, so pause its sounds too.
     _pausing = loop.OnPause.Subscribe([this](bool isPaused) {
         if (_device) SDL_PauseAudioDevice(_device, isPaused);
     });
 }
 
-// The device is paused until SDL_PauseAudioDevice starts it.
+// Opens the sound device, which stays paused until SDL_PauseAudioDevice starts it. Returns 0 if that fails.
 unsigned Speaker::OpenDevice() {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) {
         Log(std::string("[Stage][Sound] no sound device, the game plays silently: ") + SDL_GetError());

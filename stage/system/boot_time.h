@@ -4,8 +4,8 @@
 
 namespace stage {
 
-// Returns the seconds since the machine was started, including those in which it was asleep. Setting its clock doesn't
-// change them.
+// Returns the seconds since the machine was started, including the time when it was asleep. Changing the machine's
+// clock makes no difference.
 inline double SecondsSinceBoot() {
     timespec now{};
     ::clock_gettime(CLOCK_BOOTTIME, &now);

@@ -79,7 +79,7 @@ std::string Write(Fields fields, std::string_view pattern) {
     return text;
 }
 
-// Reads as many digits as the pattern has letters. For a single letter, one or two.
+// Reads as many digits as the pattern has letters. A single letter, except f, accepts one or two digits.
 bool ReadNumber(std::string_view& text, char letter, std::size_t digits, std::int64_t& number) {
     const std::size_t most = digits == 1 && letter != 'f' ? 2 : digits;
     std::size_t count = 0;

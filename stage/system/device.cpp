@@ -51,8 +51,8 @@ bool Launch(const char* program, const std::string& argument) {
     char* const arguments[] = {name.data(), copy.data(), nullptr};
     pid_t process = 0;
     if (posix_spawnp(&process, program, nullptr, nullptr, arguments, environ) != 0) return false;
-    // Wait for the program's end, as the system requires. Don't use one of the loop's workers: a browser may run for
-    // longer than the game, which must still be able to quit.
+    // Wait for the program to end: otherwise, the system would keep an entry for it. Don't use one of the loop's
+    // workers: a browser may run for longer than the game, which must still be able to quit.
     std::thread([process] { waitpid(process, nullptr, 0); }).detach();
     return true;
 }

@@ -11,7 +11,7 @@ namespace stage {
 struct WriteOptions {
     // Whether only the user who runs the game may read the file.
     bool isPrivate = false;
-    // Whether to wait until the content is safely on the disk, which takes some milliseconds. Needed for everything
+    // Whether to wait until the content is safely on the disk, which takes a few milliseconds. Needed for everything
     // that must survive a power cut.
     bool isDurable = false;
 };

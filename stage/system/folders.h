@@ -1,4 +1,3 @@
-// The folders of the game.
 #pragma once
 
 #include <filesystem>

@@ -8,7 +8,7 @@ namespace stage {
 
 namespace {
 
-// A number in decimal digits: 0.12345 times ten to the power of `point`.
+// A number in decimal digits. If `digits` is "12345" and `point` is 2, the number is 12.345.
 struct Decimal {
     bool isNegative = false;
     std::string digits;
@@ -127,7 +127,8 @@ Layout ReadPicture(std::string_view picture) {
 }
 
 std::string WriteNumber(const Decimal& number, std::string_view pattern) {
-    // A letter with at most two digits stands for a common format. Any other pattern shows what the number looks like.
+    // A letter with at most two digits, such as F2, is one of the common formats. Any other pattern shows what the
+    // number looks like.
     int digits = -1;
     const char* end = pattern.data() + pattern.size();
     const bool isLetter = pattern.size() == 1 || std::from_chars(pattern.data() + 1, end, digits).ptr == end;

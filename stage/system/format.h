@@ -1,4 +1,4 @@
-// Fills values into a text with numbered places. The result doesn't depend on the device's language:
+// Puts values into the numbered places of a text. The result doesn't depend on the device's language:
 //
 //     Format("{0}:{1:00}", minutes, seconds)      1:05
 //     Format("{0:#,#} coins", 12500)              12,500 coins
@@ -41,9 +41,10 @@ public:
     template <class Duration>
     FormatValue(std::chrono::sys_time<Duration> time) : _value(std::chrono::time_point_cast<Ticks>(time)) {}
 
-    // Writes the value. Without a pattern, the result is "True", the fewest digits that identify a number, or a date
-    // like 01/31/2026 08:05:09. A pattern for numbers is a letter with digits, such as D2, X8, F2 or N0, or shows what
-    // the number looks like, such as 00, #,# or $0.00. For dates and time spans, see dates.h.
+    // Writes the value. Without a pattern, a bool becomes "True" or "False", a number gets the fewest digits that
+    // identify it, and a date looks like 01/31/2026 08:05:09. A pattern for numbers is a letter with digits, such as
+    // D2, X8, F2 or N0, or shows what the number looks like, such as 00, #,# or $0.00. For dates and time spans, see
+    // dates.h.
     std::string Text(std::string_view pattern = {}) const;
 
 private:
@@ -56,7 +57,7 @@ private:
     std::variant<std::monostate, bool, Integer, float, double, std::string, Ticks, UtcTime> _value;
 };
 
-// Fills the values into the numbered places of a text. A place without a value stays in the text, so that a wrong
+// Puts the values into the numbered places of a text. A place without a value stays in the text, so that a wrong
 // translation is visible, but doesn't stop the game.
 std::string FormatValues(std::string_view pattern, std::span<const FormatValue> values);
 

@@ -10,7 +10,8 @@ constexpr int GzipOnly = 16 + MAX_WBITS;
 
 bool LooksLikeGzip(std::string_view bytes) { return bytes.starts_with("\x1f\x8b"); }
 
-// Returns what zlib has answered, or Z_BUF_ERROR if the content exceeds its limit.
+// Returns Z_STREAM_END if everything was unpacked, Z_BUF_ERROR if the content is larger than `maxSize`, and another
+// error if the data can't be unpacked.
 int Inflate(std::string_view bytes, std::size_t maxSize, std::string& content) {
     z_stream stream{};
     if (const int answer = inflateInit2(&stream, GzipOnly); answer != Z_OK) return answer;

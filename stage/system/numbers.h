@@ -11,7 +11,7 @@
 
 namespace stage {
 
-// Rounds to the nearest whole number. Halves become the even one: 2.5 becomes 2, 3.5 becomes 4.
+// Rounds to the nearest whole number. Halves are rounded to the even number: 2.5 becomes 2, 3.5 becomes 4.
 inline double RoundHalfToEven(double value) { return std::nearbyint(value); }
 
 // Drops the fraction. A number that doesn't fit becomes the nearest one that does, and "not a number" becomes 0.

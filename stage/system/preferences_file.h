@@ -18,8 +18,7 @@ public:
     // New values by name. Nullopt for deleted values.
     using Changes = std::map<std::string, std::optional<Value>, std::less<>>;
 
-    // `isDurable` says whether to wait, after writing, until the content is safely on the disk, which takes some
-    // milliseconds.
+    // `isDurable` says whether Write waits until the content is safely on the disk, which takes a few milliseconds.
     PreferencesFile(std::filesystem::path path, bool isDurable) : _path(std::move(path)), _isDurable(isDurable) {}
 
     Values Read();

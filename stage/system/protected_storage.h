@@ -22,14 +22,14 @@ public:
     // Returns the value of this name. Empty if there is none. If the files can't be read, returns what this run has
     // read or saved before.
     std::string Load(std::string_view name);
-    // Whether the last call couldn't read the files although they exist, for example because rights are missing.
-    // Nothing is saved in this case: it would overwrite files that may be readable again later.
+    // Whether the last call couldn't read the files although they exist, for example because the user has no
+    // permission. Nothing is saved in this case: it would overwrite files that may be readable again later.
     bool IsUnreadable() const { return _isUnreadable; }
     // Returns the value of this name. If an earlier version has stored it in the preferences, unencrypted, moves it
     // here.
     std::string LoadOrMove(std::string_view name);
-    // Saves a value, and returns whether it is on the disk. After a failure, an older value of this name stays on the
-    // disk. If there is none, the new value is written with the next change, or when the game ends.
+    // Saves a value, and returns whether it is on the disk. If not, an older value of this name stays valid. If there
+    // is none, the new value is kept in memory, and written with the next change or when the game ends.
     bool Save(std::string_view name, std::string_view value);
     bool Delete(std::string_view name);
 
@@ -49,8 +49,8 @@ private:
     const bool _isDurable;
     // The key for the encryption. Empty until there is one.
     std::string _key;
-    // All values: those on the disk, and those that couldn't be saved. If both have the same name, the value on the
-    // disk counts.
+    // The values on the disk, and new ones that couldn't be saved yet. If the disk has a value of the same name, that
+    // one is used.
     Values _values;
     bool _isSaved = true;
     bool _isUnreadable = false;

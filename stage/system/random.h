@@ -35,7 +35,8 @@ private:
     std::mt19937_64 _guids;
 };
 
-// Whether the text is an id in one of the usual forms: with or without hyphens, and also in braces or parentheses.
+// Whether the text is an id in one of the usual forms: with or without hyphens. With hyphens, it may also be in braces
+// or parentheses.
 bool IsGuid(std::string_view text);
 
 }  // namespace stage

@@ -10,7 +10,7 @@ namespace stage {
 
 namespace {
 
-// Limits the time: some texts are made so that an expression would take forever.
+// The time limit for a search. Some texts are written to make an expression search forever.
 constexpr std::int32_t MostMilliseconds = 100;
 
 icu::UnicodeString ToUnicode(std::string_view text) {

@@ -10,16 +10,16 @@ namespace stage {
 // Returns the length in UTF-16 units. The server and all input limits count in these units. Most emojis have two or
 // more.
 std::size_t TextLength(std::string_view text);
-// Returns a part of the text. `first` and `length` are in UTF-16 units. A letter or emoji that would be cut in half is
-// left out.
+// Returns a part of the text. `first` and `length` are in UTF-16 units. A letter or emoji that the end would cut in
+// half is left out.
 std::string TextPart(std::string_view text, std::size_t first, std::size_t length = std::string_view::npos);
 
 // Removes the first character from the text, and returns it. Invalid bytes become the replacement character.
 char32_t NextCharacter(std::string_view& text);
 void AppendCharacter(std::string& text, char32_t character);
 
-// Whether this is a picture such as ☺ or ©, or an accent that stands alone. False for accents on letters, and for signs
-// of mathematics and money.
+// Whether this is a picture such as ☺ or ©, or an accent that stands alone. False for accents on letters, and for
+// mathematical and currency signs.
 bool IsPictureOrAccent(char32_t character);
 
 // Whether this is a letter of Hebrew, Arabic or a related script.

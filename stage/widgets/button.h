@@ -8,7 +8,7 @@ namespace stage {
 
 class Button : public Selectable, public PointerClickHandler {
 public:
-    // Raised by a click. Clearing this event doesn't remove the calls that the template has wired.
+    // Raised when the button is pressed. Clearing this event doesn't remove the calls that the template has wired.
     Event<> OnClick;
 
     void OnPointerClick(const PointerEvent& event) override;
@@ -23,8 +23,8 @@ private:
 
     WiredEvent<> _onClick;
     bool _needsPauseBeforePress = false;
-    // Set for a button in a row that disappears after the press. The next row's button then moves to the same place,
-    // and accepts a press sooner than other new buttons do.
+    // Whether the button is in a list, and pressing it removes its row. The button of the next row then moves to the
+    // same place, and accepts a press sooner than other new buttons do.
     bool _isOneOfMany = false;
 
     STAGE_DESCRIBE(Button, (Selectable), _onClick, _needsPauseBeforePress, _isOneOfMany)

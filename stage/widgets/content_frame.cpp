@@ -62,7 +62,7 @@ void ContentFrame::Fit() {
     const float width = fit(PreferredSizeOf(content, Axis::Horizontal) + _border.x, _minSize.x, room.x);
     if (width != rect->Width()) {
         rect->SetWidth(width);
-        // Update the layout of the content: at the new width, its text wraps differently, so its height has changed.
+        // Update the layout of the content: at the new width, its text may wrap differently and change its height.
         Get<Layouts>().Rebuild(*_content);
     }
     const float request = PreferredSizeOf(content, Axis::Vertical);

@@ -25,14 +25,14 @@ private:
     Vector2 _border;
     // The dialog's smallest size. Ignored while `_uprightSize` applies.
     Vector2 _minSize;
-    // The dialog's size on an upright screen, in place of the template's. Ignored if there is `_content`.
+    // The dialog's size on an upright screen, in place of the template's. Ignored if `_content` is set.
     Vector2 _uprightSize;
     // The distance that is kept free at each side of the parent.
     float _margin = 0;
     // The height that is kept free at the top of an upright screen. The dialog moves down if necessary.
     float _uprightTop = 0;
     std::optional<Vector2> _ownSize;
-    // The dialog's original position, while it has moved down.
+    // The dialog's original y position. Only set while the dialog has moved down.
     std::optional<float> _ownY;
     Subscription _watch;
 

@@ -1,5 +1,5 @@
-// Ignores the second press of a double tap if a popup, for example, has appeared or disappeared since the first one:
-// the player meant to press what was there before.
+// Ignores the second press of a double tap if something, such as a popup, has appeared or disappeared since the first
+// press. The player meant to press what was there before.
 #pragma once
 
 namespace stage {
@@ -22,8 +22,7 @@ public:
     bool IsIgnored() const;
     // Call this for each press. False if the press has to be ignored.
     bool AcceptPress();
-    // Whether the latest press came too soon after something had appeared or disappeared in front: the player can't
-    // have reacted to that yet.
+    // Whether the latest press came too early for the player to have noticed what appeared or disappeared last.
     bool WasPressTooEarly() const { return _lastPress < _lastNewFront + ReactionTime; }
 
 private:

@@ -23,7 +23,7 @@ public:
 
 private:
     Ref<Text> _label;
-    // The mark of the chosen option.
+    // A mark, such as a tick, that is shown only on the chosen option.
     Ref<Graphic> _mark;
 
     STAGE_DESCRIBE(DropdownOption, (Button), _label, _mark)
@@ -73,7 +73,8 @@ private:
     std::shared_ptr<const Template> _list;
     WiredEvent<int> _onValueChanged;
 
-    // An invisible button that covers the screen while the list is open: a click beside the list closes it.
+    // An invisible button that covers the screen while the list is open. A click outside the list presses it, which
+    // closes the list.
     Ref<Object> _sheet;
     Ref<Object> _openList;
     std::vector<Ref<DropdownOption>> _lines;

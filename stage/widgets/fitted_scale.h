@@ -4,15 +4,16 @@
 
 namespace stage {
 
-// Makes its object fill the parent, and scales the object so that its content just fits. The less content there is, the
-// larger it appears. A layout that was made for a phone therefore grows on a tablet.
+// Makes its object fill the parent, and scales the object so that its content just fits. A layout that was made for a
+// phone therefore grows on a tablet.
 class FittedScale final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }
     void OnLateUpdate() override;
 
 private:
-    // The size of the content in its own units. Where this is 0, the preferred size of its layout is used.
+    // The size of the content in its own units. If the width or height is 0, the object's preferred width or height is
+    // used instead.
     Vector2 _contentSize;
     float _minScale = 0;
     float _maxScale = 1;

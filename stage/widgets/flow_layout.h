@@ -1,4 +1,4 @@
-// Places children like words: side by side, and on the next line if one is full.
+// Places children like the words of a text: side by side, and on the next line when a line is full.
 #pragma once
 
 #include "stage/widgets/layout.h"

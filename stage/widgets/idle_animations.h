@@ -16,7 +16,8 @@ public:
     explicit IdleAnimations(Stage& stage);
 
     bool ArePaused() const;
-    // Pauses the animations now, because the player has switched to another window.
+    // Lets the animations pause as if the player had been idle for a few seconds. Call this when the window loses the
+    // focus.
     void PauseNow();
     // Adds an endless tween. When the player hasn't touched the screen for a while, the tween is paused at the end of a
     // loop. Replaces the tween's OnLoop callback.

@@ -75,7 +75,7 @@ public:
         bool isUnfinished = false;
     };
     const std::vector<Stroke>& Strokes() const { return _strokes; }
-    // Call this after acting on a key, so that nothing else in this frame sees it as pressed.
+    // Call this after acting on a key. WasPressed then returns false for this key during the rest of the frame.
     void Take(Key key) { _pressed.reset(static_cast<std::size_t>(key)); }
 
     // All touches, including the left mouse button.
@@ -106,7 +106,8 @@ public:
 
     // Raised in each frame when its input is ready, before any update.
     Event<> OnRead;
-    // Raised with the place of the caret, in pixels. Input methods show their suggestions beside it.
+    // Raised in each frame while a text field has the focus, with the caret's rectangle in pixels. Input methods show
+    // their suggestions beside it.
     Event<const Rect&> OnCaretMoved;
     // Raised when an input method has to stop composing. The text that it has composed so far stays.
     Event<> OnComposingEnded;

@@ -26,8 +26,7 @@ constexpr float WheelLines = 2;
 constexpr float BlinkLength = 1.06f;
 constexpr double DoubleClickTime = 0.4;
 
-// Finds the place in the new text that corresponds to one in the old text: beside the same letters, if they still
-// exist.
+// Returns where the caret belongs after the text has changed: beside the same letters as before, if they still exist.
 std::size_t Follow(std::string_view before, std::string_view after, std::size_t place) {
     const auto start = std::mismatch(before.begin(), before.end(), after.begin(), after.end());
     const auto prefix = static_cast<std::size_t>(start.first - before.begin());
@@ -40,8 +39,8 @@ std::size_t Follow(std::string_view before, std::string_view after, std::size_t 
     return place <= prefix ? place : after.size() - suffix;
 }
 
-// Returns how far to move the text, so that the caret is visible and there is no empty space while a part of the text
-// is hidden.
+// Returns how far to scroll the text to make the caret visible. Leaves no empty space at one end while text is hidden
+// at the other.
 float ScrollAlong(float low, float high, float textLow, float textHigh, float caretLow, float caretHigh) {
     float move = caretHigh > high ? high - caretHigh : caretLow < low ? low - caretLow : 0;
     if (textHigh + move < high) move = high - textHigh;
@@ -164,7 +163,8 @@ void InputField::ShowText() {
     if (_cursor) _cursor->MarkChanged();
 }
 
-// Sets whether a single line that is too long shows its end, for editing. If not, it ends in dots.
+// Sets whether a single line that is too long is drawn in full, so that it can scroll while the player edits it. If
+// not, it ends in an ellipsis.
 void InputField::ShowEnd(bool shows) {
     if (_label)
         _label->SetOverflow(shows || _lines != InputLines::Single ? TextOverflow::Show : TextOverflow::Ellipsis);
@@ -288,11 +288,12 @@ bool InputField::OnStroke(const Input::Stroke& stroke) {
             if (stroke.hasControl) PressWithControl(key);
             break;
     }
-    // Keep the key from everything else: typing must not trigger shortcuts.
+    // Nothing else may react to this key: typing must not trigger shortcuts.
     return true;
 }
 
-// Ends the editing and restores the text from before it. Returns false if there was nothing to restore.
+// Ends the editing. Also undoes the changes that haven't been submitted, if Escape should do that. Returns whether the
+// text has changed.
 bool InputField::Restore() {
     const bool isRestored = _restoresOnEscape && _text != _textBefore;
     if (isRestored) SetText(_textBefore);
@@ -325,7 +326,7 @@ void InputField::OnSubmit() {
 }
 
 void InputField::OnFocused() {
-    // An input method may still be composing a text that was begun before this field got the focus. End that, so that
+    // The player may have begun to compose text with an input method before this field got the focus. End that, so that
     // the text isn't written here.
     Get<Input>().OnComposingEnded.Raise();
     _textBefore = _text;
@@ -354,7 +355,7 @@ std::size_t InputField::PlaceUnder(const PointerEvent& event) const {
 void InputField::OnPointerDown(const PointerEvent& event) {
     Focusable::OnPointerDown(event);
     if (event.button != MouseButton::Left || !CanBeUsed()) return;
-    // Don't react to a finger before its click: the player may want to scroll the list around the field.
+    // Don't focus the field until the finger is lifted: the player may want to scroll the list around it.
     if (event.pointer != Input::MousePointer && !IsFocused()) return;
     const std::size_t place = PlaceUnder(event);
     const bool wasFocused = IsFocused();
@@ -376,7 +377,8 @@ void InputField::OnPointerDown(const PointerEvent& event) {
 
 void InputField::OnPointerClick(const PointerEvent& event) {
     if (IsFocused() || event.isDragging || !CanBeUsed()) return;
-    // A click made by code has no position. Put the caret at the end then.
+    // The mouse never gets here: its press has already focused the field. So if this isn't a finger, the click was made
+    // by code and has no position. Put the caret at the end.
     const bool isFinger = event.pointer != Input::MousePointer;
     const std::size_t place = isFinger ? PlaceUnder(event) : _text.size();
     Focus();

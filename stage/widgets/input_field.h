@@ -40,23 +40,24 @@ public:
     Event<const std::string&> OnSelected;
     Event<const std::string&> OnEditingEnded;
 
-    // Returns the text with each emoji written as "<sprite=smile>". In the field, it is a single letter.
+    // Returns the text, with a tag such as "<sprite=smile>" for each emoji. While the player edits the text, each emoji
+    // is a single letter.
     const std::string& GetText() const;
     void SetEmojis(std::shared_ptr<const Atlas> sheet);
     void SetText(std::string text) { Set(std::move(text), true); }
     void SetTextSilently(std::string text) { Set(std::move(text), false); }
-    // Sets the longest text in UTF-16 units, as the server counts. 0 means no limit.
+    // Limits the length of the text, in UTF-16 units as on the server. 0 means no limit.
     void SetLengthLimit(int limit) { _lengthLimit = limit; }
     // Called for each typed or pasted character, with the text to which it will be added. Returns the character to
     // write: the same one, another one, or 0 for none. An empty function removes the validator.
     using Validator = std::function<char32_t(const std::string& textBefore, char32_t typed)>;
     void SetValidator(Validator validator) { _validator = std::move(validator); }
-    // Whether Escape restores the text from before the editing. If not, or if the text hasn't changed, Escape also
-    // works as the screen's back key.
+    // Whether Escape undoes the changes that haven't been submitted. Unless it has undone something, Escape also works
+    // as the screen's back key.
     void SetRestoresOnEscape(bool restores) { _restoresOnEscape = restores; }
 
-    // Shows what is wrong with the text, in place of the caption, until the text changes. An empty string brings the
-    // caption back.
+    // Replaces the caption with a message that says what is wrong with the text. The caption returns when
+    // OnValueChanged is raised, or if `words` is empty.
     void ShowProblem(const std::string& words);
 
     void MoveCaretToEnd() { MoveCaret(_text.size(), false); }

@@ -16,10 +16,11 @@ namespace {
 
 // In pixels of a screen 1,000 pixels high. Two presses can be a double tap if they are closer together than this.
 constexpr float DoubleTapReach = 30;
-// Taps that are no farther apart than this may be from the same finger. A finger covers the same distance however the
-// phone is held, so this is in pixels of a screen whose shorter side has 1,000.
+// Taps that are no farther apart than this may be from the same finger. In thousandths of the screen's shorter side, so
+// that the distance is the same however the phone is held.
 constexpr float FingerReach = 100;
-// Seconds. After this time, a tap is forgotten if there was a later one: the thumb is somewhere else by then.
+// Seconds. Earlier taps in other places are remembered for at least this long, because the player may be tapping with
+// both thumbs.
 constexpr double BetweenThumbs = 1;
 
 double PauseBeforePress(const Object* button) {

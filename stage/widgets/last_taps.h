@@ -18,7 +18,7 @@ public:
     // Seconds. When something appears under a finger, the player needs this long to notice it.
     static constexpr double NoticeTime = 0.8;
     // Seconds. The player needs only this long to notice something expected, such as the next row while clearing a
-    // list. Quick taps follow each other faster than this.
+    // list. This is still longer than the pause between quick taps, so those are ignored.
     static constexpr double NoticeTimeInList = 0.55;
 
     // Notices what has appeared where the player has tapped. Called in each frame, before presses are handled.

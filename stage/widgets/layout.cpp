@@ -18,7 +18,7 @@ STAGE_REGISTER(ContentSizeFitter);
 
 namespace {
 
-// Calls back for all enabled components that are a T.
+// Calls `call` for each enabled component of type T.
 template <class T, class F>
 void ForEach(const Object& object, F&& call) {
     for (std::size_t i = 0; i < object.Components().size(); ++i) {
@@ -47,7 +47,7 @@ void MeasureTree(Object& object, Axis axis) {
 }
 
 void ArrangeTree(Object& object, Axis axis) {
-    // Call the components that size the object itself first, because its children are placed within that size.
+    // First call the components that set the object's own size: its children are placed within that size.
     ForEach<ContentSizeFitter>(object, [&](ContentSizeFitter& fitter) { fitter.Arrange(axis); });
     ForEach<LayoutGroup>(object, [&](LayoutGroup& group) { group.Arrange(axis); });
     for (std::size_t i = 0; i < object.ChildCount(); ++i)

@@ -34,8 +34,8 @@ struct Padding {
     STAGE_DESCRIBE(Padding, (), Left, Right, Top, Bottom)
 };
 
-// All layouts that have changed. They are updated before each frame is drawn: first all are measured, from the leaves
-// up, then all are arranged, from the root down. Widths are computed before heights.
+// The layouts that have changed. They are updated before the frame is drawn: first the widths, then the heights. Each
+// time, the objects are measured from the innermost outwards, and then placed from the outermost inwards.
 class Layouts {
 public:
     explicit Layouts(Stage& stage);
@@ -197,7 +197,7 @@ public:
     void SetSpacing(Vector2 spacing);
     void SetConstraint(GridConstraint constraint, int count);
     void SetFillsColumnsFirst(bool fillsColumnsFirst);
-    // The number of cells beside each other in a grid that grows along this axis.
+    // Returns the number of columns in a grid that grows downwards, or the number of rows in one that grows sideways.
     int CellsAcross(Axis growing) const;
 
     void Measure(Axis axis) override;
@@ -222,7 +222,7 @@ private:
 enum class FitMode { None, Min, Preferred };
 BOOST_DESCRIBE_ENUM(FitMode, None, Min, Preferred)
 
-// A component that adapts the size of its own rectangle to its content. Subclasses may override how.
+// A component that adapts the size of its own rectangle to its content. Subclasses can calculate another size.
 class ContentSizeFitter : public Component {
 public:
     void SetFit(FitMode width, FitMode height);

@@ -4,13 +4,13 @@
 
 namespace stage {
 
-// Moves its object to another place while the canvas is low, or narrow as on an upright phone. Another object in the
-// template, which may be inactive, marks that place.
+// Moves its object to another place while the canvas is narrow, as on an upright phone, or while it is not tall enough.
+// Another object in the template marks that place, and may be inactive.
 class NarrowPlace final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }
     void OnLateUpdate() override;
-    // Replaces the place for narrow screens. On a narrow screen, the object moves there now.
+    // Sets another place for narrow screens. If the screen is narrow now, the object moves there immediately.
     void SetPlace(RectTransform& place);
 
 private:
@@ -23,12 +23,13 @@ private:
     void MoveTo(const Place& place) const;
 
     // The width below which a canvas counts as narrow, in canvas units. By default, only a canvas that turns with an
-    // upright screen can be narrow: all others are at least 2048 wide.
+    // upright screen can be narrow: others are usually at least 2048 wide.
     float _narrowerThan = 2047;
     float _lowerThan = 0;
     Ref<RectTransform> _place;
 
-    // The usual place. It is a described field, so that objects copied while the canvas is narrow can return there too.
+    // The usual place. It is listed in STAGE_DESCRIBE, so that an object that is copied while the canvas is narrow can
+    // return there, too.
     Place _usual;
     bool _isNarrow = false;
 

@@ -71,9 +71,10 @@ struct SelectHandler {
     virtual ~SelectHandler() = default;
     virtual void OnSelect() {}
     virtual void OnDeselect() {}
-    // Called for keys and typed text while the object is selected. Return true to keep a key from everything else.
+    // Called for keys and typed text while the object is selected. If it returns true for a key, nothing else sees that
+    // key as pressed.
     virtual bool OnStroke(const Input::Stroke&) { return false; }
-    // Called for Return while the object is selected.
+    // Called for Return while the object is selected, unless OnStroke has returned true for it.
     virtual void OnSubmit() {}
 };
 
@@ -81,7 +82,8 @@ class Pointers {
 public:
     explicit Pointers(Stage& stage);
 
-    // Clicks an object from code, with the same effect as a click by the player. False if nothing handles the click.
+    // Clicks an object from code, even if something covers it on the screen. Its handlers get a click, but no press or
+    // release. False if nothing handles the click.
     bool Click(Object& object);
 
     // The selected object, such as the text field that has the focus. Null if there is none.

@@ -19,16 +19,16 @@ constexpr float RollingSpeed = 150;
 // Per second. The first number says how quickly the list reaches the speed of the finger, the second one how quickly it
 // springs back at its ends.
 constexpr float VelocitySmoothing = 16, SpringRate = 12;
-// The smallest length of the handle, as a fraction of the bar. Even for a very long list, the player can see and hold
-// it.
+// The smallest length of the handle, as a fraction of the bar. The player has to be able to see and grab the handle
+// even if the list is very long.
 constexpr float ShortestHandle = 0.12f;
 
-// Canvas units. Smaller distances from the end are ignored: because of rounding errors, the list would never stop
-// moving.
+// Canvas units. Smaller distances from the end are ignored. Otherwise, rounding errors could keep the list moving
+// forever.
 constexpr float Rounding = 0.01f;
 
-// Returns how far a list moves in this step if it is `offset` beyond its end. It slows down softly, and returns to the
-// end without overshooting.
+// Returns how far a list that is `offset` beyond its end moves in this step. The list slows down smoothly, and then
+// returns to its end.
 float SpringBack(float offset, float& speed, float seconds) {
     if (std::abs(offset) < 0.1f && std::abs(speed) < RestingSpeed) {
         speed = 0;

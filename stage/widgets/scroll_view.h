@@ -1,4 +1,4 @@
-// Shows a part of content that is too large to be seen as a whole.
+// Scrolls lists and other content that doesn't fit on the screen.
 #pragma once
 
 #include "stage/core/event.h"
@@ -47,14 +47,15 @@ public:
 
     bool IsDragging() const { return _finger.has_value(); }
     virtual void StopMovement() { _velocity = {}; }
-    // Adapts the scroll bars to the content.
+    // Adapts the scroll bars to the content. With ScrollMovement::Clamped, also moves the content back if it is past
+    // its end.
     virtual void Rebuild();
 
     void OnEnable() override;
     void OnDisable() override;
     void OnLateUpdate() override;
-    // Whether dragging scrolls this view. False if all of its content is visible: then the list around the view moves
-    // instead.
+    // Whether dragging scrolls this view. If all of its content is visible, the list around the view moves instead,
+    // except with ScrollMovement::Free.
     bool WantsDrag(const PointerEvent& event) const override;
     bool IsRolling() const override;
     void OnPressBeforeDrag(const PointerEvent& event) override;
@@ -69,7 +70,7 @@ protected:
 private:
     // The rectangle of the content in the viewport's space.
     Rect ContentRect() const;
-    // How far the content has to move to cover the viewport again.
+    // Returns how far the content would have to move back to fill the viewport, if it first moved by `move`.
     Vector2 Overshoot(Vector2 move = {}) const;
     void RaiseIfMoved();
     void UpdateVelocity(float seconds);

@@ -14,8 +14,8 @@ namespace stage {
 enum class WidgetState { Normal, Hovered, Pressed, Disabled };
 BOOST_DESCRIBE_ENUM(WidgetState, Normal, Hovered, Pressed, Disabled)
 
-// Tint: shows the theme's variant of a shape for each state, and tints any other graphic. Animation: fires a trigger
-// named after the state.
+// Tint: tints the graphic. If the theme has images of the graphic's shape for these states, shows them instead.
+// Animation: fires a trigger named after the state.
 enum class WidgetLook { None, Tint, Sprites, Animation };
 BOOST_DESCRIBE_ENUM(WidgetLook, None, Tint, Sprites, Animation)
 
@@ -61,8 +61,8 @@ public:
     void OnPointerExit(const PointerEvent& event) override;
 
 protected:
-    // Called whenever the state changes. `immediately` is true if there should be no transition, because the old state
-    // was never visible.
+    // Called when the state changes, and when the widget is enabled or disabled. In the second case, `immediately` is
+    // true: there should be no transition.
     virtual void ShowState(WidgetState state, bool immediately);
     // Whether the widget looks enabled. A button that was pressed too soon looks disabled until it takes presses.
     virtual bool LooksUsable() const { return CanBeUsed(); }

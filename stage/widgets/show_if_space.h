@@ -4,15 +4,15 @@
 
 namespace stage {
 
-// A component that shows an object, such as a side panel, only if there is enough space: its own rectangle has to be
-// high enough, as on a tablet.
+// Shows an object, such as a side panel, only if there is enough space: this component's own rectangle has to be tall
+// enough, as on a tablet.
 class ShowIfSpace final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }
     void OnLateUpdate() override;
 
 private:
-    // The height from which on the object is shown.
+    // The object is shown if the rectangle is at least this high.
     float _height = 0;
     Ref<Object> _shown;
 

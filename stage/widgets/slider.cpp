@@ -13,7 +13,7 @@ namespace {
 bool IsHorizontal(SliderDirection d) { return d == SliderDirection::LeftToRight || d == SliderDirection::RightToLeft; }
 bool IsReversed(SliderDirection d) { return d == SliderDirection::RightToLeft || d == SliderDirection::TopToBottom; }
 
-// Where the pointer is along a rectangle, 0 to 1 in the widget's direction.
+// Returns where the pointer is along a rectangle, from 0 to 1 in the widget's direction.
 float FractionAt(const RectTransform& area, SliderDirection direction, Vector2 pixels) {
     const Vector2 local = area.PointToLocal(Camera::ScreenToWorld(pixels)).XY() - area.LocalRect().Min();
     const Vector2 size = area.Size();

@@ -13,14 +13,14 @@ struct Address {
     std::string scheme;  // lower case
     std::string host;
     int port = 0;  // the default port of the scheme if none is given, 0 if unknown
-    // The rest of the address, still percent-encoded. The path begins with "/", but the query doesn't contain "?", nor
-    // the fragment "#".
+    // The rest of the address, still percent-encoded. The path includes its leading "/", but the query doesn't include
+    // the "?" before it, and the fragment doesn't include the "#".
     std::string path;
     std::string query;
     std::string fragment;
 
     std::string ToText() const;
-    // Returns the host and, unless it is the default one of the scheme, the port.
+    // Returns the host, followed by the port if it isn't the scheme's default port.
     std::string HostAndPort() const;
     std::string Target() const { return query.empty() ? path : path + '?' + query; }
 };
@@ -34,7 +34,7 @@ std::string ResolveAddress(std::string_view base, std::string_view reference);
 
 // Encodes everything except letters, digits and "-._~".
 std::string PercentEncode(std::string_view text);
-// Decodes a text. Leaves invalid escapes as they are.
+// Decodes percent-encoded text. Leaves invalid escapes as they are.
 std::string PercentDecode(std::string_view text);
 
 using Query = std::vector<std::pair<std::string, std::string>>;

@@ -1,4 +1,5 @@
-// A WebSocket over a real connection, for client and server. Include this only in sources: it takes long to compile.
+// A WebSocket over a real connection, for client and server. Include this only in .cpp files, because it takes a long
+// time to compile.
 #pragma once
 
 #include <deque>
@@ -16,9 +17,9 @@ namespace stage::wire {
 // Returns the header of a message that isn't masked.
 std::string HeadOf(const Frame& frame);
 
-// The connection of a WebSocket. Its pending operations keep it in memory, and one of them is always reading. It ends
-// with the io_context at the latest. The user of the socket holds only a BeastEnd, which does nothing once the
-// connection has ended.
+// The connection behind a WebSocket. Its pending reads and writes keep it in memory until it has closed, or until the
+// io_context is destroyed. The user of the socket holds only a BeastEnd, which does nothing once the connection has
+// ended.
 template <class Stream>
 class BeastConnection final : public std::enable_shared_from_this<BeastConnection<Stream>> {
 public:
@@ -31,7 +32,7 @@ public:
         stream.set_option(Options::timeout{std::chrono::seconds(30), Options::none(), false});
     }
 
-    // Begins the handshake of a client, when there is a connection.
+    // Begins the client's WebSocket handshake. Call this once the client is connected.
     void StartHandshake(const std::string& host, const std::string& target);
     // Begins the next read before it calls the handler. Otherwise, an exception in the handler would end all reading.
     void Read();
@@ -42,8 +43,8 @@ public:
 
     boost::beast::websocket::stream<Stream> stream;
     std::weak_ptr<WebSocket> end;
-    // Calls the user of the socket. By default, does so immediately. BeastClient sets a function that waits for the
-    // next poll.
+    // Runs the callbacks of the socket's user. By default, they run immediately. BeastClient sets a function that
+    // delays them until it is polled.
     std::function<void(std::function<void()> event)> dispatch = [](const std::function<void()>& event) { event(); };
     // Whether this is the client's end, which has to mask its messages.
     bool isClient = false;
@@ -163,10 +164,10 @@ void BeastConnection<Stream>::Write() {
         });
 }
 
-// Compile this only once, because it takes long.
+// Compile this only once, because that takes a long time.
 extern template class BeastConnection<GatheringStream>;
 
-// The end of a WebSocket that its user holds. Destroying it closes the connection.
+// The object that the user of a WebSocket holds. Destroying it closes the connection.
 template <class Stream>
 class BeastEnd final : public WebSocket {
 public:

@@ -1,6 +1,6 @@
-// The stream that WebSockets use. It gathers everything that is written in the same moment, and sends it as one piece.
-// A server tells many clients many things at the same time, and a system call for each would take longer than all its
-// other work. Include this only in sources: it takes long to compile.
+// The TCP stream that WebSockets use. It collects everything that is written at the same moment, and sends it in one
+// piece. If a server made a system call for each message, these calls would take longer than all its other work.
+// Include this only in .cpp files, because it takes a long time to compile.
 #pragma once
 
 #include <functional>
@@ -18,16 +18,17 @@ namespace stage::wire {
 class GatheringStream : public boost::beast::tcp_stream {
 public:
     using Error = boost::system::error_code;
-    // Called when a text has been sent. Has to keep the owner of the stream in memory until then.
+    // Called when the data has been sent. Has to keep the stream's owner in memory until then.
     using WhenSent = std::function<void(Error error)>;
 
     using basic_stream::basic_stream;
 
-    // Adds a text to the next piece. Pass only whole frames, because the library may add frames of its own in between.
+    // Adds data to the next piece that will be sent. Pass only whole frames, because the library may add frames of its
+    // own in between.
     void Gather(std::string_view text, WhenSent whenSent = {});
     bool IsSending() const { return _isSending; }
 
-    // The library calls this to write. Adds the text to the next piece.
+    // The library calls this to write. Adds the data to the next piece.
     template <class Buffers, class Handler>
     auto async_write_some(const Buffers& buffers, Handler&& handler) {
         return boost::asio::async_initiate<Handler, void(Error, std::size_t)>(

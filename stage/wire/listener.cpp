@@ -25,8 +25,8 @@ using Tcp = asio::ip::tcp;
 constexpr std::size_t LargestRequest = 16 << 20;
 constexpr auto LongestPause = std::chrono::seconds(60);
 
-// Whether a connection is from a program of the same user. All users of this machine can connect, but the system's
-// tables of connections say whose program it is. True if the system has no such tables.
+// Whether the program at the other end runs as the same user as this one. Programs of all users can connect, but the
+// system's tables of connections say who runs them. True if the system has no such tables.
 bool IsFromSameUser(const Tcp::socket& socket) {
     const auto write = [](const Tcp::endpoint& end) {
         char text[16];
@@ -40,7 +40,8 @@ bool IsFromSameUser(const Tcp::socket& socket) {
     // could still be read.
     if (error) return false;
     const std::string caller = write(remote), here = write(socket.local_endpoint(error));
-    // The second table has IPv6 addresses. If the program uses IPv4, they end with its IPv4 address.
+    // The second table lists IPv6 sockets. If such a socket is connected over IPv4, its address ends with the IPv4
+    // address.
     for (const char* const table : {"/proc/net/tcp", "/proc/net/tcp6"}) {
         std::ifstream rows(table);
         for (std::string row; std::getline(rows, row);) {
@@ -103,7 +104,8 @@ private:
     };
 
     void Take(HttpRequest message) {
-        // Refuse pages in a browser. Only browsers send this header, which says from which site a page is.
+        // Refuse requests from web pages. Browsers add this header to most requests from a page's scripts, and to all
+        // WebSockets.
         if (message.count(http::field::origin) > 0) return Reply(Answer{.status = 403});
         if (beast::websocket::is_upgrade(message)) return Upgrade(std::move(message));
         _stream.expires_never();

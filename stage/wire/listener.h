@@ -1,5 +1,5 @@
 // Accepts web requests and WebSockets over real connections, but only from programs of the same user on this machine.
-// Refuses those of other users, and pages in a browser.
+// To keep out web pages, also refuses requests with an Origin header, which browsers add to most requests from scripts.
 #pragma once
 
 #include <memory>
@@ -10,7 +10,7 @@ namespace stage::wire {
 
 class Listener {
 public:
-    // Listens on this port; 0 stands for any free one. Throws if the port is in use.
+    // Listens on this port, or on any free one if `port` is 0. Throws if the port is in use.
     explicit Listener(int port = 0);
     ~Listener();
 

@@ -53,7 +53,8 @@ struct MemoryNetwork::World : std::enable_shared_from_this<World> {
         return std::max(Shortest, faults.shortestDelay + Uniform() * (faults.longestDelay - faults.shortestDelay));
     }
     void After(double seconds, std::function<void()> action) { due.emplace(now + seconds, std::move(action)); }
-    // Runs an action once, at a random time. On average, this would happen `rate` times per hour. Never if `rate` is 0.
+    // Runs an action once, after a random time. On average, this is an hour divided by `rate`. If `rate` is 0, the
+    // action never runs.
     void AtRandomTime(double rate, std::function<void()> action) {
         if (rate > 0) After(-std::log(1 - Uniform()) * 3600 / rate, std::move(action));
     }

@@ -21,7 +21,7 @@ struct Faults {
     // How often per hour a WebSocket is cut, and how often it falls silent while both ends believe that it is open.
     double cuts = 0;
     double silences = 0;
-    // How often per hour the servers restart, and for how many seconds they don't answer then.
+    // How often per hour the servers restart, and for how many seconds they are down each time.
     double restarts = 0;
     double downtime = 2;
 };
@@ -31,7 +31,7 @@ public:
     explicit MemoryNetwork(std::uint64_t seed = 1, Faults faults = {});
     ~MemoryNetwork() override;
 
-    // Sets the faults from now on. Open connections keep the cuts and silences that were planned for them.
+    // Changes the faults. Connections that are already open keep the cuts and silences that were planned for them.
     void SetFaults(const Faults& faults);
 
     // Serves all addresses of `host` ("practice" for "http://practice/user/signin") until StopListening.

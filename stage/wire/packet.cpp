@@ -139,7 +139,7 @@ std::vector<EnginePacket> Encode(Packet packet) {
 }
 
 bool PacketReader::Read(Frame message, std::optional<Packet>& complete) {
-    // Attachments come directly after their text. There must be no other text in between.
+    // After a text that announces attachments, only these attachments may follow. All other messages must be texts.
     if (message.isBinary != (_missing > 0)) return false;
 
     if (!message.isBinary) {

@@ -1,5 +1,5 @@
-// Reads and writes Socket.IO packets in the messages of a WebSocket: packets of Engine.IO, which contain events with
-// attachments. Client and server use the same functions.
+// Reads and writes Socket.IO packets, such as events with attachments. They are sent in Engine.IO packets, each of
+// which is a message of a WebSocket. Client and server use the same functions.
 #pragma once
 
 #include <optional>
@@ -46,7 +46,8 @@ struct Packet {
 };
 
 Packet MakeEvent(std::string_view name, std::string attachment);
-// Returns the id of a connect packet, or the message of an error packet. Empty if there is none.
+// Returns a text from the packet's data: "sid" is the id in a connect packet, and "message" is the reason in an error
+// packet. Empty if there is no such text.
 std::string ReadMember(const Packet& packet, const char* name);
 
 // Returns the packet's text, followed by its attachments.
@@ -55,8 +56,8 @@ std::vector<EnginePacket> Encode(Packet packet);
 // A reader that puts packets together from the messages that carry them.
 class PacketReader {
 public:
-    // Adds a message, and sets `complete` if it is the last one of a packet. Returns false if the input is damaged or
-    // too large. The connection can't be used any more then.
+    // Adds a message. If this completes a packet, stores the packet in `complete`. Returns false if the input is
+    // damaged or too large: the connection can't be used any more.
     bool Read(Frame message, std::optional<Packet>& complete);
 
 private:

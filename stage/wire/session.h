@@ -13,7 +13,7 @@ namespace stage::wire {
 
 enum class SessionEnd {
     Closed,   // by the other end, or the network
-    Silent,   // no ping arrived in time
+    Silent,   // the other end has sent nothing for too long
     Refused,  // the server has refused the connection
     Damaged,  // the other end has sent invalid data
 };

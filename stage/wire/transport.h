@@ -1,8 +1,9 @@
-// The interface between the game and the network. There are two kinds: real sockets (Listener here, the client's in
-// stage/net), and MemoryNetwork, which connects client and server in one thread, and can be repeated from its seed.
+// The interface between the game and the network. There are two implementations. One uses real connections: Listener
+// for the server, and the classes in stage/net for the client. The other is MemoryNetwork, which connects a client and
+// a server in one thread. With the same seed, it repeats the same faults.
 //
-// All callbacks run in Poll, on the thread that calls it. Destroying a WebSocket or an Exchange ends it, and its
-// callbacks aren't called any more.
+// Callbacks run in Poll, on the thread that calls it. MemoryNetwork also runs them when a test cuts connections.
+// Destroying a WebSocket or an Exchange ends it, and its callbacks aren't called any more.
 #pragma once
 
 #include <cstdint>
@@ -57,7 +58,8 @@ enum class Failure {
     BadAnswer,  // damaged or too large
 };
 
-// A web request that has been sent. It ends with a call of `onAnswer` or `onFailure`.
+// A web request that has been sent. It ends with a call of `onAnswer` or `onFailure`. But if the network loses the
+// request or its answer, neither is called, so the caller needs a time limit.
 class Exchange {
 public:
     virtual ~Exchange() = default;

@@ -24,7 +24,8 @@ TEST(Catalogue, AppendedTablesAreMerged) {
     sent.mutable_garage()->set_ftueshoppack("first car");
     (*sent.mutable_featurecontenturls())["achievementPayouts_levelTier_2"] = "old";
 
-    // What a newer server appends: another row, a repeated key, a piece of a single message, and a table of its own.
+    // A newer server appends a second catalogue. It contains another row, a key that already exists, an empty garage,
+    // and a table that this client doesn't know.
     GameContent more;
     more.add_c_continent_room()->set_id(8);
     more.mutable_garage();

@@ -7,7 +7,7 @@ namespace {
 
 constexpr std::size_t HeaderSize = 10, TrailerSize = 8;
 
-// Returns a gzip member with a payload in the given form.
+// Returns the text as a gzip member. `form` says whether the compressed data is raw or has a zlib header.
 std::string Pack(const std::string& text, int form) {
     std::string member = std::string(HeaderSize, 'h') + Zip(text, form);
     const auto crc = crc32(0, reinterpret_cast<const Bytef*>(text.data()), static_cast<uInt>(text.size()));

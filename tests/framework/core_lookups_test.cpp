@@ -85,8 +85,7 @@ TEST_F(LookupsTest, MissingServicesAreReportedByName) {
     }
 }
 
-// A controller that is disposed before the answers must get none of them. A controller that still exists must get all
-// six.
+// `Ask` starts operations with six callbacks. All of them must be called, but none if the controller is disposed first.
 TEST_F(LookupsTest, DisposedControllerGetsNoCallbacks) {
     Connect();
     for (const bool isDisposedEarly : {false, true}) {

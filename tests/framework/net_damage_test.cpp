@@ -1,4 +1,5 @@
-// Damaged messages must not crash the client. Set PELLAVO_DAMAGES to the number of damages to try, instead of 300.
+// Damaged messages must not crash the client. The environment variable PELLAVO_DAMAGES sets how many messages are
+// damaged. The default is 300.
 #include <cstdlib>
 #include <random>
 

@@ -34,7 +34,7 @@ protected:
         }));
     }
 
-    // Appends the number of each push that takes effect to `played`.
+    // Adds the number of each push to `played` when the push takes effect.
     stage::Subscription ListenForPushes(std::string& played) {
         return _socket->Register<Reload>(
             [&](const auto& push) { played += std::to_string(push.Data().index()) + " "; });
@@ -178,7 +178,7 @@ TEST_F(SocketTest, ReconnectsWhenInternetCheckFails) {
     config._dns = "http://internet/";
     _client.GetConfigResolver()->SetConfig(config);
     const auto internet = Inject<InternetConnectionService>(std::make_shared<InternetConnectionService>());
-    // Create the channel after the internet service, which it looks up when it starts.
+    // Create the socket service after the internet service, because it looks up the internet service when it starts.
     const auto socket = std::make_shared<SocketService>();
     socket->Init(Services(), *_client.GetConfigResolver());
     _statusListener = socket->OnConnectionStatusChange.Subscribe(
@@ -227,7 +227,7 @@ TEST_F(SocketTest, RepeatedDisconnectsSlowDownReconnecting) {
     _server.onTraffic = onTraffic;
 }
 
-// After a connection that lasted some seconds, the client reconnects immediately.
+// After a connection that lasted several seconds, the client reconnects immediately.
 TEST_F(SocketTest, OccasionalDisconnectsReconnectImmediately) {
     Connect();
     for (int connections = 2; connections < 10; ++connections) {

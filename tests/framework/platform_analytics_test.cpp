@@ -61,7 +61,8 @@ protected:
         Inject<InternetConnectionService>(std::make_shared<InternetConnectionService>())->InitializeConnectionCheck();
         Inject<LoggerService>(std::make_shared<LoggerService>());
         Configure(4);
-        // Let almost no time pass before the first event, as in a player's game.
+        // Let a tiny amount of time pass before the first event, as in a player's game. The event must not report it as
+        // 1e-07.
         Step(1e-7);
         Start();
     }

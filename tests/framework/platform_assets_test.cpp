@@ -105,8 +105,8 @@ TEST_F(DeliveryTest, BundlesAreDownloadedOnceAndCached) {
     EXPECT_EQ(Load("poem"), "snow");
     EXPECT_EQ(_asked, "ManifestVersion ");
 
-    // A changed bundle gets a new file name, and the old file is deleted. So is a manifest of an older version of the
-    // game.
+    // A changed bundle gets a new file name, and the old file is deleted. A manifest of an older version of the game is
+    // deleted as well.
     const auto cache = stage::Get<stage::Folders>().Data() / "AssetBundles";
     stage::WriteFile(cache / "BundleManifest_1~old.bytes", "spring");
     const auto count = [&] { return std::distance(std::filesystem::directory_iterator(cache), {}); };
@@ -197,7 +197,7 @@ TEST_F(FlaggedDeliveryTest, FlagsControlFailedDownloads) {
 TEST_F(FlaggedDeliveryTest, LegacyDownloadsAreNotCachedOnDisk) {
     const auto packed = Pack({{"winter/poem.txt", "snow"}});
     Publish(packed);
-    // Set the flag as the last sign-in left it: the asset service reads it when it starts.
+    // The asset service starts before the player signs in, so it uses the flags that the last session has stored.
     ABTestingService().InitFlags({{LegacyFlag, true}});
     Open();
     _flags->InitFlags({});

@@ -1,4 +1,4 @@
-// Opens the showroom, and looks and presses as a player does.
+// Opens the showroom. Tests find texts on its screen and press them, as a player would.
 #pragma once
 
 #include <gtest/gtest.h>

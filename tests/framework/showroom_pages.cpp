@@ -183,7 +183,7 @@ class OddsPage final : public BasePage<OddsPageView> {
 };
 REGISTER_SCREEN(OddsPageView, OddsPage);
 
-// Answers requests for films from the folder `assets`, because the showroom has no server.
+// Answers requests for films with files from the folder `assets`, because the showroom has no server.
 class FilmFolder final : public stage::wire::Service {
 public:
     explicit FilmFolder(stage::Stage&) {

@@ -32,9 +32,9 @@ namespace {
 
 class BlocksTest : public ClientTest {
 protected:
-    // Creates an object with a diary and the block that `json` describes. There, "@word" is short for a call that
-    // writes the word into the diary. "@NoteLong" and "@NoteFloat" call the function of this name, which writes down
-    // the value from the event.
+    // Creates an object with a diary and the block that `json` describes. In `json`, "@word" stands for a call that
+    // writes the word into the diary. "@NoteLong" and "@NoteFloat" stand for calls that write down the number from the
+    // event.
     template <class T>
     T& Make(std::string json) {
         for (std::size_t at = json.find("\"@"); at != json.npos; at = json.find("\"@", at)) {

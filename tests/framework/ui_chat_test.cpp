@@ -37,7 +37,7 @@ private:
 };
 REGISTER_SCREEN(TestChatView, TestChatController);
 
-// A screen whose template doesn't exist yet.
+// A screen without a template of its own. The test shows it with a plain one.
 class ClubView final : public BaseView<> {
 public:
     stage::Ref<TestChatView> _chat;

@@ -32,7 +32,7 @@ protected:
 
     IControllerFactory& Factory() { return *Services().Resolve<IControllerFactory>(); }
 
-    // Presses the button as a finger does.
+    // Clicks the button, even if something covers it.
     static void Press(stage::Button& button) { stage::Get<stage::Pointers>().Click(button.GetObject()); }
 
     std::shared_ptr<ClientFSM> _fsm;

@@ -286,7 +286,7 @@ struct LongList {
     bool isVertical;
     const char* component;
     const char* layout;
-    // The number of elements side by side. 0 means that as many are shown as fit.
+    // The number of elements side by side. 0 means as many as fit.
     int across;
 };
 constexpr LongList LongLists[] = {
@@ -365,7 +365,7 @@ TEST_F(LongListsTest, RotationKeepsTheScrolledRow) {
         Step();
         EXPECT_NEAR(content.AnchoredPosition().y, 24 + 110 * line, 0.1f) << width;
     }
-    // If a list has been scrolled to its end and then gets higher, empty space appears at the end until the list
+    // If a list has been scrolled to its end and then gets taller, empty space appears at the end until the list
     // rearranges its rows.
     list.ScrollRect->SetVerticalPosition(0);
     list.ScrollRect->GetRect()->SetSize({250, 700});

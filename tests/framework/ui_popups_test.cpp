@@ -129,7 +129,7 @@ TEST_F(PopupsTest, PopupStaysInvisibleUntilReady) {
     const stage::Object& view = note->GetView()->GetObject();
     EXPECT_TRUE(view.IsActiveInHierarchy()) << "the view's components must already be active";
     EXPECT_LT(stage::GroupStateOf(view).alpha, 0.01f);
-    // In a window, the graphics card may not have all images yet. The popup must stay invisible until then.
+    // In a window, the graphics card may not have all images yet. The popup must stay invisible until it has them.
     auto& pictures = stage::Get<stage::PicturePages>();
     pictures.UploadToGpu = [](const auto&) { return true; };
     pictures.AddStandIn(*stage::Texture::White());
@@ -209,7 +209,7 @@ TEST_F(PopupsTest, DoubleTapClosesOnlyOnePopup) {
         Settle();
         EXPECT_EQ(Closed(), "b");
     }
-    // A single tap beside a popup closes it, unless the popup has only just appeared.
+    // A single tap outside a popup closes it, unless the popup has only just appeared.
     Show("c");
     while (Shown().empty()) Step(Frame);
     tap(Beside);
@@ -323,7 +323,7 @@ TEST_F(PopupsTest, FaultyPopupsDontBlockTheNext) {
         faulty->Name = "f";
         test.Spoil(*faulty);
         int answers = 0;
-        // The popup's callback throws an exception, too.
+        // Besides the popup's own fault, the callback that was passed to Show throws an exception.
         const auto answer = [&](const Result<>&) {
             ++answers;
             throw 1;

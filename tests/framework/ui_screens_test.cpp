@@ -133,7 +133,7 @@ TEST_F(ScreensTest, PopulateCreatesAViewForEachElement) {
     EXPECT_EQ(Gifts(), std::vector<std::string>());
 }
 
-// A list may use the view of a row again for another element, which has its own controller.
+// A list may reuse a row's view for another element, which has its own controller.
 TEST_F(ScreensTest, ViewCanGetAnotherController) {
     const auto first = Factory().Create<GiftController>(Gift{"Ann"});
     first->Initialize();
@@ -180,7 +180,7 @@ TEST_F(ScreensTest, TransitionsAlwaysCallBack) {
         const char* Name;
         const char* Screen;
         void (*Meanwhile)(stage::Object& screen);
-        // The seconds until the transition must have called back.
+        // The transition must have called back after this many seconds.
         double After;
     };
     constexpr const char* Fading = R"({ "CanvasGroup": {}, "FadeTransition": { "_canvasGroup": "." } })";

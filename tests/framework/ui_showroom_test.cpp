@@ -1,4 +1,4 @@
-// Walks through the showroom by looking and pressing, as a player does.
+// Walks through the showroom as a player would, by pressing what is on the screen.
 #include "framework/states/fsm.h"
 #include "tests/framework/showroom_fixture.h"
 

@@ -121,12 +121,12 @@ TEST_F(SoundTest, LatestMusicWinsOverSlowerLoading) {
     _sounds->PlayMusic(Clip("lobby", 30));
     Step(0.1, 25);
     const float full = Music().Volume();
-    // A popup with its own music closes immediately: first before this music is loaded, then while the lobby's music
-    // fades out.
+    // A popup closes while its own music, here "music_Lobby_theme", is still loading.
     _sounds->LoadAndPlayMusic("music_Lobby_theme");
     _sounds->LoadAndPlayMusic("lobby");
     Step(0.1, 10);
     EXPECT_EQ(_sounds->GetCurrentMusicClip(), "lobby");
+    // Another popup closes while the lobby's music is still fading out.
     _sounds->PlayMusic(Clip("popup", 30));
     Step(0.1, 2);
     _sounds->LoadAndPlayMusic("lobby");

@@ -37,7 +37,7 @@ TEST(AssetFiles, FilesHaveUniqueNamesInApprovedFolders) {
     EXPECT_EQ(wrong, std::vector<std::string>());
 }
 
-// Without scenery for portrait screens a room has no background there, and the log says nothing about it.
+// If a room's image for portrait screens is missing, the room has no background there, and nothing is logged.
 TEST(AssetFiles, RoomsHaveLandscapeAndPortraitBackgrounds) {
     std::vector<std::string> missing;
     for (const auto& room : fs::directory_iterator("assets/lobby/rooms")) {

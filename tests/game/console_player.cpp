@@ -31,7 +31,7 @@ namespace {
 constexpr double FrameSeconds = 0.1;
 constexpr double PatienceOfConsole = 600;
 
-// A state of the game without screens.
+// A game state that shows no screen.
 class BareState final : public FSMState {
     void OnStateEnter(ResultCallback onComplete) override { onComplete({}); }
 };
@@ -85,7 +85,7 @@ struct ConsolePlayer::Round {
     int cards = 0;
     int daubs = 0;
     std::vector<int> ranks;
-    // Cards whose claims were not answered yet.
+    // The cards with a bingo claim that the server hasn't answered yet.
     std::multiset<int> claimed;
     bool isOver = false;
     bool isPatient = false;
@@ -99,7 +99,7 @@ ConsolePlayer::ConsolePlayer(std::uint64_t seed, stage::wire::Faults faults, std
       network(std::make_shared<stage::wire::MemoryNetwork>(seed, faults)),
       _random(seed) {
     network->Listen("practice", server);
-    // Leave out tokens and rewards for sets: without screens, they can't be collected.
+    // Leave out the tokens on bingo cards, and the rewards for complete sets: without screens, they can't be collected.
     server.Part<practice::Rooms>().rigging.isPlain = true;
     server.onTraffic = [this](const practice::Traffic& traffic) {
         if (traffic.kind != practice::Traffic::Push || traffic.name != "InstanceStateChange") return;

@@ -35,7 +35,7 @@ constexpr double PatienceWithButtons = 5, PatienceAtFirst = 1;
 constexpr double LongestWaitUntilIdle = 600;
 // The longest time that rewards take to reach their counters, for example after the spin of a wheel.
 constexpr double LongestFlight = 10;
-// Seconds after which the game has sent a lost command again.
+// The longest time, in seconds, until the game sends a lost command again.
 constexpr double UntilSentAgain = 12;
 constexpr double LongestWayIntoRound = 800;
 
@@ -153,7 +153,7 @@ bool IsCovered() {
     return !IsIn(StateId::EndGame) && IsClientReady() && Game::GetService<IPopupService>()->IsActiveAnyPopup();
 }
 
-// What the server does differently in this evening.
+// Returns the server's options, which vary from evening to evening.
 std::vector<std::string> OptionsFor(std::uint64_t seed) {
     constexpr const char* Occasions[] = {"--inbox-friends", "--newer-room 2", "--race race", "--race cup",
         "--race pier", "--sale night_fair", "--sale parcel_day", "--sale train", "--letters", "--old-parts 12",
@@ -170,7 +170,7 @@ bool IsWithForeignServer(std::uint64_t seed) { return seed % 8 == 5 || std::gete
 
 void Prepare(Game& game) {
     if (IsWithForeignServer(game.seed)) game.server.quirks = ForeignServer::Of(game.seed / 8);
-    // Let the popup for the weekend's saga open, which other tests suppress.
+    // Other tests keep the popup for the weekend's saga from opening. Let it open here.
     if (IsWeekend(game.seed)) stage::Get<stage::Preferences>().Delete("WeekendRaceTimeStamp");
     const bool isUpright = game.seed % 5 == 2;
     if (isUpright) stage::Get<stage::Surface>().Resize(1080, 2400);
@@ -246,8 +246,8 @@ Evening::Evening(std::uint64_t seed, std::filesystem::path players)
     for (std::size_t i = 0; i < AllActivities().size(); ++i)
         _moods.push_back(std::exp2(std::uniform_real_distribution(-2.0, 2.0)(_chance)));
     game.skipsIdleFrames = true;
-    // Ignore broken promises: on a slow network, it isn't clear which button has caused a command. EveningReader checks
-    // claims in its own way.
+    // Don't check here whether buttons charge and grant what they show: on a slow network, it isn't clear which button
+    // has caused a command. EveningReader checks claims in its own way.
     game.onBrokenPromise = [](const std::string&) {};
     _players = 1;
 }
@@ -398,7 +398,8 @@ void Evening::DoSomething(double seconds) {
         const double often = _moods[i % count] * activity.TimesAMinute * (_done.contains(&activity) ? 1 : Curiosity);
         if (IsIn(activity.Where) && Sometimes(std::min(often * seconds / 60, 1.0))) return Do(activity);
     }
-    // The player takes about three seconds to read a popup or an alert, and then presses something.
+    // If there is an alert or the popup at the end of a round, press something after about three seconds. Other popups
+    // are handled above.
     constexpr double AnswersAMinute = 20;
     const bool isAsked = _isInWay || IsAlerted() || Game::GetService<IPopupService>()->IsActiveAnyPopup();
     if (isAsked && Sometimes(AnswersAMinute * seconds / 60)) PressAnything();
@@ -431,7 +432,7 @@ void Evening::PlayRound() {
 }
 
 bool Evening::Press(const std::string& name) {
-    // The first button of an activity is either there or not, so wait less for it. If a popup covers it, try the
+    // The first button of an activity is either there or not, so don't wait long for it. If a popup covers it, try the
     // activity again later.
     const Activity* const begun = std::exchange(_begun, nullptr);
     const double patience = begun ? PatienceAtFirst : PatienceWithButtons;
@@ -492,7 +493,7 @@ void Evening::PressAnything() {
     // be visible above the popup.
     if (!inPopups.empty() && Sometimes(0.8)) buttons = inPopups;
     _isInWay = false;
-    // A press beside a menu closes it.
+    // A press outside an open menu closes it.
     if (inPopups.empty() && Sometimes(0.3)) return PressBeside();
     if (buttons.empty()) return Note("finds nothing to press");
     const auto any = [&] { return buttons[_chance() % buttons.size()]; };
@@ -541,7 +542,7 @@ bool Evening::WaitUntilIdle() {
                             !IsMinigameWaiting() && !IsSetWaiting() &&
                             Game::GetService<ISocketService>()->ConnectionStatus() == SocketConnectionStatus::Connected;
         if (!isCalm) {
-            // A guide may be pointing at a square until it is daubed.
+            // Go on with the round: a guide may be waiting until the player daubs a square.
             PlayRound();
             DoSomething(Glance);
             // After half of the longest waiting time, go back more often. Otherwise, one popup or one stop of a saga
@@ -553,7 +554,7 @@ bool Evening::WaitUntilIdle() {
                    game.network->Now() >
                        std::max({lastStir, start + UntilSentAgain, _trouble.LastAnswer() + UntilSentAgain}) +
                            LongestFlight) {
-            // Rewards that the last command may have won have landed by now.
+            // By now, all rewards have reached their counters.
             return true;
         }
     }

@@ -1,5 +1,5 @@
-// Simulates twenty minutes of a player who does everything that the game offers, while everything that can go wrong
-// does. The seed decides both, so an evening can be repeated exactly.
+// Simulates a player who tries everything in the game for twenty minutes, while the network, the server and files keep
+// failing. The seed decides what happens, so an evening can be repeated exactly.
 //
 //     EXPECT_EQ(Evening(17).Play(), "");
 //
@@ -70,8 +70,8 @@ struct Comparison {
     const char* Name;
     std::function<Amounts()> Here;
     std::function<Amounts(practice::Player& player)> OnServer;
-    // The pushes that change this amount. The amount isn't compared if one of these pushes was lost, or any command
-    // that takes or gives something. If the list is empty, the amount isn't compared if anything at all was lost.
+    // The pushes that change this amount. If the game may have missed one of them, or a command that takes or gives
+    // something, the amount isn't compared. An empty list stands for any push or command.
     std::vector<std::string> Pushes = {};
 };
 class Comparisons {
@@ -98,7 +98,7 @@ public:
     // Presses a button, and waits up to 5 s until that is possible. Returns false if it isn't possible.
     bool Press(const std::string& name);
     // Presses a button that can be reached, preferably one that the player doesn't know yet. If a popup is open,
-    // usually presses one of its buttons. Sometimes goes back instead, or presses beside all buttons.
+    // usually presses one of its buttons. Sometimes goes back instead, or presses the edge of the screen.
     void PressAnything();
     void GoBack();
     // Closes the game and starts it again, perhaps with a link. Often compares the game with the server before that.
@@ -129,7 +129,7 @@ private:
     void OnTraffic(const practice::Traffic& traffic);
 
     // Waits until the connection works, every command is answered, and every reward is taken. Returns false if that
-    // never happens.
+    // takes more than ten minutes.
     bool WaitUntilIdle();
     // Compares everything except what the game may have missed.
     void CompareWithServer();
@@ -138,8 +138,8 @@ private:
     void CheckLobbyButtons();
     // Checks that the wheel in a room can still be opened and spun.
     void CheckWheel();
-    // Presses the button until it works. Returns false if something else gets in the way. If the button does nothing,
-    // that is a complaint.
+    // Presses the button until it works. Returns false if something else interrupts the player. Also returns false, and
+    // complains, if the button does nothing.
     bool PressUntilItWorks(const std::string& button, const std::function<bool()>& works);
     void EnterRound();
     void Note(const std::string& what);
@@ -154,12 +154,12 @@ private:
     EveningTrouble _trouble;
     EveningLedger _ledger;
     EveningReader _reader;
-    // How much more or less often than usual the player does each activity in this evening, and the activities that the
-    // player has already tried.
+    // `_moods` contains a factor for each activity: how much more or less often than usual the player does it this
+    // evening. `_done` contains the activities that the player has already tried.
     std::vector<double> _moods;
     std::set<const Activity*> _done;
-    // `_begun` is the activity whose first button was not pressed yet. `_wish` is an activity to try again later,
-    // because a popup covered its button.
+    // `_begun` is an activity that has begun, but whose first button hasn't been pressed yet. `_wish` is an activity to
+    // try again later, because a popup covered its button.
     const Activity *_begun = nullptr, *_wish = nullptr;
     std::map<std::string, int> _pressed;
     // The buttons that each account has found in the lobby, by user ID.
@@ -173,7 +173,7 @@ private:
     // Whether something covers the button that the player wanted to press.
     bool _isInWay = false;
     int _playedBall = -1;
-    // The number of balls in a row at which the screen did not show what the game knows.
+    // For how many balls in a row the screen has been wrong.
     int _faultyBalls = 0;
     bool _isAfterRound = false;
     bool _wasInRoom = false;

@@ -80,7 +80,7 @@ bool HadNothingToTrade(const practice::Traffic& answer) {
     return !trades.empty() && std::ranges::none_of(trades, [](const auto& trade) { return trade.was_traded(); });
 }
 
-// Whether the server refused the command, or left at least one of several letters in the inbox.
+// Whether the server refused the command, or left any of the claimed letters in the inbox.
 bool IsRefused(const std::string& request, const practice::Traffic& answer) {
     if (answer.errorCode != 0 || answer.name != "MailboxClaim") return answer.errorCode != 0;
     pellavo::MailboxClaimRequest claim;
@@ -88,9 +88,9 @@ bool IsRefused(const std::string& request, const practice::Traffic& answer) {
     return Read<pellavo::MailboxClaimResponse>(answer).dismissed_size() < claim.payload_size();
 }
 
-// Whether the answer turns down the request although the command succeeded: the island may have sunk, or the train may
-// have left. Leaving a room counts, too: the game does that, and tells the player, when it can't show a room that was
-// just joined.
+// Whether the server turned down the request although its answer has no error code: the island may have sunk, or the
+// train may have left. An answer to leave_room counts, too: if the game can't show a room that the player has just
+// joined, it leaves the room and shows an alert.
 bool IsTurnedDown(const practice::Traffic& answer) {
     return answer.name == "leave_room" ||
            (answer.name == "TreasureIslandUnlockChest" &&
@@ -129,8 +129,8 @@ EveningLedger::Effect EveningLedger::EffectOf(practice::Player& player, const pr
 }
 
 void EveningLedger::ExpectPrize(Held prize) {
-    // The game sends one claim after the other. If the server hasn't answered an earlier claim yet, the next command
-    // may belong to that one. Expect no prize then.
+    // The game sends only one claim at a time. If an earlier claim may still be under way, the next command may belong
+    // to that claim, so expect no prize.
     const double now = _server.Now();
     const bool isAlone = _unanswered.empty() && now > std::max(_answeredAt + UntilHeard, _expectedSince + UntilAsked);
     _expected = isAlone ? std::move(prize) : Held();
@@ -141,11 +141,12 @@ void EveningLedger::Record(const practice::Traffic& traffic) {
     practice::Player* const player = _server.FindPlayer(traffic.userId);
     if (!player) return;
     if (traffic.kind == practice::Traffic::Request) _unanswered.insert(traffic.msgId);
-    // If the player leaves before the round, a letter in the inbox pays back the price of the cards.
+    // Players who leave before the round get the price of their cards back in a letter, not at the next start.
     if (traffic.kind == practice::Traffic::Request && traffic.name == "leave_room") _unplayed.erase(traffic.userId);
     if (traffic.kind == practice::Traffic::Response && _unanswered.erase(traffic.msgId) > 0)
         _answeredAt = _server.Now();
-    // The first answer to a claim may be lost. The repeated answer may then arrive after the answers to later commands.
+    // Find the claim by its ID: if its answer was lost, the repeated one may arrive after the answers to later
+    // commands.
     if (traffic.kind == practice::Traffic::Response)
         if (const auto claim = _claims.extract(traffic.msgId); claim && !IsRefused(claim.mapped(), traffic))
             _lastPaid = _server.Now();
@@ -172,7 +173,7 @@ void EveningLedger::Begin(practice::Player& player, const practice::Traffic& req
     if (!_heard.insert(request.msgId).second) return;
     _command = Command{request.msgId, request.payload, EffectOf(player, request), HeldBy(player)};
     if (_command->effect.brings) _claims[request.msgId] = request.payload;
-    // The game itself may open a letter without a gift before the player's own claim arrives.
+    // Ignore letters without a gift: the game itself may open one before the player's own claim arrives.
     const bool isClaim =
         _command->effect.brings || (request.name != "MailboxClaim" && request.name.find("Claim") != std::string::npos);
     if (isClaim && request.name != "GameSummary" && request.name != "DailyClaimFetch") {

@@ -1,6 +1,6 @@
-// Checks the practice server's books. The game believes everything that the server says, so comparing the two would not
-// reveal a server that takes nothing for a purchase, gives nothing for a claim, or keeps the price of cards whose round
-// was never played.
+// Checks that the practice server takes and gives the right amounts. The game believes everything that the server says,
+// so comparing the two would not reveal a server that takes nothing for a purchase, gives nothing for a claim, or keeps
+// the price of cards whose round was never played.
 #pragma once
 
 #include <cstdint>
@@ -30,7 +30,7 @@ public:
     void ExpectPrize(Held prize);
     // When a claim last granted something.
     double LastPaid() const { return _lastPaid; }
-    // When an answer last turned down a request. That is not an error, and not in the log.
+    // When the server last turned down a request without an error code. The log doesn't mention that.
     double LastTurnedDown() const { return _lastTurnedDown; }
     // Whether every request of the game has been answered.
     bool IsAllAnswered() const { return _unanswered.empty(); }
@@ -66,7 +66,7 @@ private:
     std::set<std::string> _unanswered;
     // The requests of open claims, by message ID.
     std::map<std::string, std::string> _claims;
-    // Claims whose prize was already granted.
+    // Claims of prizes that can be won only once, and that have already been granted.
     std::set<std::string> _paid;
     // Cards whose round hasn't begun yet, by player.
     std::map<int, Unplayed> _unplayed;

@@ -21,7 +21,7 @@ namespace Engine {
 
 namespace {
 
-// The longest time, in seconds, from a fault until the player reads of it, from a claim until something happens, and
+// The longest times, in seconds: from a fault until the game shows an alert, from a claim until its button reacts, and
 // from the appearance of an alert until its text is visible.
 constexpr double UntilTold = 10, UntilAnswered = 5, UntilRead = 1;
 // Seconds after a refusal until the player must be able to claim again.
@@ -39,7 +39,7 @@ constexpr const char* CannotBeSeen[] = {
     "SimulateGiftAcceptedMock",
     // Popups that no button opens.
     "AchievementPopupView", "BonusRewardAnimationFlyPopup", "CollectionProgressPopupView", "EditProfileMainDataPopup",
-    // For everyone, the server sets a flag that makes the game show the whole set of souvenirs instead of this popup.
+    // The server sets a flag for all players that makes the game show the whole set of souvenirs instead of this popup.
     "AchievedCollectiblePopupView",
     // Only a button in the news opens this popup, and that news arrives after many days.
     "FacebookInvite"};
@@ -48,7 +48,7 @@ constexpr const char* CannotBeSeen[] = {
 // belongs to the button.
 std::map<std::string, std::int64_t> PrizeBeside(const stage::Object& button) {
     std::map<std::string, std::int64_t> prize;
-    // The inbox shows items beside this button that the player has already claimed.
+    // Beside this button, the inbox shows items that the player has already claimed.
     if (button.Name() == "ClaimAll") return prize;
     for (const stage::Object* place = button.Parent(); place; place = place->Parent()) {
         // With several buttons, the nearest prize may belong to another one.
@@ -75,7 +75,8 @@ bool IsTrading() {
     return !*isNext;
 }
 
-// Claims are sent one after the other. While one is open, the next command that grants something may be an earlier one.
+// Returns the prize that the next claim must grant. Empty while another claim is under way, because the next command
+// may belong to that claim.
 EveningLedger::Held ExpectedPrize(const stage::Object& button) {
     return IsTrading() ? EveningLedger::Held() : PrizeBeside(button);
 }
@@ -125,14 +126,15 @@ void EveningReader::OnTouch(stage::Vector2 place) {
         });
 }
 
-// Checks that the player can go on after a claim, whether it was refused or not. A button that works is disabled for a
-// while, or its popup closes.
+// Checks that the player can go on after a claim, whether it was refused or not. If a claim button works, it is
+// disabled for a while, or its popup closes.
 void EveningReader::WatchClaim() {
     if (!_claimed) return;
     const double now = _game.network->Now();
     const bool isDisabled = !_claimed->CanBeUsed(), isTold = _alertedAt && *_alertedAt >= _claimedAt;
     const bool isRefused = _refusedAt >= _claimedAt && _ledger.LastPaid() < _claimedAt && _ledger.IsAllAnswered();
-    // If no reward flies, the button works again immediately. Then the payment shows that the claim has succeeded.
+    // If no reward flies, the button works again immediately. In that case, only the granted prize shows that the claim
+    // has succeeded.
     _wasDisabled |= isDisabled || _ledger.LastPaid() >= _claimedAt;
     if (!_claimed->GetObject().IsActiveInHierarchy() || (!isDisabled && (_wasDisabled || isTold))) _claimed = nullptr;
     else if (!isDisabled && now > _claimedAt + UntilAnswered) _complain("a claim button does nothing");
@@ -164,9 +166,9 @@ void EveningReader::OnFrame() {
 void EveningReader::ReadAlert() {
     if (!stage::Get<stage::Scene>().Root().Child("UI Blocker of SystemAlertController")) return _alertedAt.reset();
     const double now = _game.network->Now();
-    // The text appears a moment after the alert.
+    // Remember when the alert appeared: its text follows a moment later.
     if (!_alertedAt) _alertedAt = now;
-    // The alert stays while the client restarts.
+    // There is no client while it restarts, although the alert is still visible.
     if (!Client::BaseInstance()) return;
     const auto alerts = Client::BaseInstance()->GetConfigResolver()->GetConfig<SystemAlertConfig>();
     if (now > *_alertedAt + UntilRead || !_game.Shows(*alerts->GenericError.Title)) return;

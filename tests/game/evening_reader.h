@@ -1,5 +1,5 @@
-// Reads what the game tells the player, and checks whether it is true. Even if game and server agree about everything
-// that the player owns, the game may say that something failed.
+// Reads what the game tells the player, and checks whether it is true. For example, the game may say that a claim has
+// failed although the player has received the reward.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// Plays some evenings each time, and more if you ask for them:
+// Plays a few evenings by default. Environment variables choose how many, and which ones:
 //
 //     PELLAVO_EVENINGS=10000 build/dev/bin/game_tests --gtest_filter='Evenings.*'      # this many, on all cores
 //     PELLAVO_EVENINGS=10000 taskset -c 0,1 …                                          # on these cores
@@ -111,8 +111,8 @@ void WriteSeen(const std::filesystem::path& file) {
     stage::WriteFile(file, names);
 }
 
-// Uses a process for each core, since there can only be one game in a process. The processes write down what was wrong,
-// and what they have come across.
+// Uses a process for each core, since there can only be one game in a process. Each process writes down what was wrong,
+// and which commands, pushes and popups have appeared.
 TEST(Evenings, PlaysRequestedNumberOfEvenings) {
     const std::uint64_t count = ReadNumber("PELLAVO_EVENINGS");
     if (!count) GTEST_SKIP();

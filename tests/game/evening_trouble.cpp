@@ -19,7 +19,7 @@ constexpr double UnnoticedSilence = 60;
 // The network's longest delay in each direction, in seconds.
 constexpr double LongestDelay = 4.1;
 
-// Judges by its name whether a command takes or gives something. Even if such a command is lost, the player must own
+// Whether a command takes or gives something, judging by its name. Even if such a command is lost, the player must own
 // the right amounts in the end.
 bool MovesMoney(std::string_view command) {
     constexpr std::string_view Words[] = {
@@ -83,8 +83,8 @@ void EveningTrouble::End() {
 }
 
 void EveningTrouble::ReadLogLine(const std::string& line) {
-    // The server may have carried out a command that the game has given up, or may still do so. If that matters, the
-    // game restarts by itself as soon as no round is being played.
+    // If the game gives up on a command, the server may carry it out all the same. The game then lacks the result until
+    // it restarts.
     constexpr std::string_view GivenUp = "code=4000", Name = "name=";
     if (line.find(GivenUp) != line.npos) {
         const std::size_t name = line.find(Name) + Name.size();
@@ -95,7 +95,8 @@ void EveningTrouble::ReadLogLine(const std::string& line) {
     constexpr double UntilAskedAgain = 60;
     if (line.find("name=QuestFetch,") != line.npos || line.find("name=QuestForfeit,") != line.npos)
         _lastAnswer = std::max(_lastAnswer, _game.network->Now() + UntilAskedAgain);
-    // At the next start, the store delivers what the player has paid for.
+    // The player may have paid although the purchase failed. The store then delivers the items later, at the latest at
+    // the next start.
     if (line.find("IAP Purchase failed") != line.npos) _missed.insert("ShopPurchaseConsume");
     if (line.starts_with("[Client] Restarting")) _missed.clear();
 }
@@ -116,10 +117,10 @@ void EveningTrouble::OnTraffic(const practice::Traffic& traffic) {
     switch (traffic.kind) {
         case Kind::Request:
             _lastMessageAt = traffic.time;
-            // The connection works if a request has arrived, so the pushes that were sent long enough before have
-            // arrived, too.
+            // A request has arrived, so the connection works. Pushes that were sent more than LongestDelay ago must
+            // have arrived, too.
             std::erase_if(_inTransit, [&](const auto& push) { return push.second + LongestDelay < traffic.time; });
-            // A command that is sent again was already considered.
+            // Disturb a command only the first time that the game sends it.
             if (_heard.insert(traffic.msgId).second) DisturbCommand(traffic.name);
             break;
         case Kind::Push:
@@ -142,7 +143,7 @@ void EveningTrouble::OnTraffic(const practice::Traffic& traffic) {
             if (traffic.name.starts_with("purchase_") || traffic.name == "TreasureIslandGet")
                 for (const auto& [push, time] : _heldBack)
                     if (traffic.time < time + _game.server.quirks.pushDelay) _missed.insert(push);
-            // The player may leave a screen while its prize is still flying.
+            // Sometimes plan an accidental press: it may close a screen whose prize is still flying.
             if (_isOn && MovesMoney(traffic.name) && Sometimes(0.4 * _severity))
                 _slip = _game.network->Now() + Between(0, 3);
             break;
@@ -160,7 +161,7 @@ void EveningTrouble::DisturbCommand(const std::string& name) {
     if (!_isOn || !Sometimes(often * _severity)) return;
     switch (_chance() % 4) {
         case 0: {
-            // The game gives up after half a minute.
+            // Sometimes answer after 40 seconds, when the game has already given up.
             const double seconds = Sometimes(0.1) ? 40 : Between(0.5, 12);
             _game.server.DelayNext(name, seconds);
             _lastAnswer = std::max(_lastAnswer, _game.network->Now() + seconds);
@@ -207,8 +208,8 @@ void EveningTrouble::OnFrame() {
     MoveFinger();
 }
 
-// Sometimes plans an accidental press for the moments after another popup appears: presses at random times would rarely
-// hit them.
+// Sometimes plans an accidental press shortly after another popup has appeared. Random presses would rarely happen at
+// such a moment.
 void EveningTrouble::WatchPopups() {
     const auto popups = Game::GetService<IPopupService>();
     const int popup = popups->IsLoadingAnyPopup() ? 0 : popups->GetTopActivePopupId();

@@ -24,7 +24,7 @@ public:
     ~EveningTrouble();
 
     void Begin();
-    // Ends all trouble. What was lost on the way is sent again.
+    // Ends all trouble. The game then repeats the requests that were lost.
     void End();
     bool IsOn() const { return _isOn; }
 
@@ -32,15 +32,15 @@ public:
     bool IsGameToClose(double seconds) { return _isOn && Happens(4 * _severity, seconds); }
     void OnNewStart();
 
-    // The time by which the server will have answered all requests that have arrived, and all that the game will
-    // repeat.
+    // The time by which the server has sent all delayed answers, and the game has requested a missing quest board
+    // again.
     double LastAnswer() const { return _lastAnswer; }
     // Whether something that the game or the server has just sent may still be on its way.
     bool IsAnythingInTransit() const;
     // Whether the game has missed something that it only learns at its next start.
     bool IsAnythingMissed() const { return !_missed.empty(); }
     // Whether the game may have missed one of these pushes, or a command that takes or gives something. If `pushes` is
-    // empty, whether it may have missed anything at all.
+    // empty, any push or command counts.
     bool MayHaveMissed(const std::vector<std::string>& pushes) const;
 
 private:
@@ -66,14 +66,14 @@ private:
 
     stage::Subscription _frames, _log;
     std::set<std::string> _heard, _loadedFiles;
-    // How often each command was sent.
+    // How many times the game has sent each command, without repeats of the same request.
     std::map<std::string, int> _times;
     double _lastAnswer = 0, _lastMessageAt = 0;
     // Pushes that the server delays, and since when.
     std::map<std::string, double> _heldBack;
     // Pushes that may still be on their way, and when they were sent.
     std::map<std::string, double> _inTransit;
-    // Pushes that were lost, and commands that the game has given up.
+    // Pushes that were lost, and commands whose result the game may not know.
     std::set<std::string> _missed;
 
     int _popup = -1;

@@ -1,5 +1,5 @@
-// Tests the feature and the popup that docs/architecture.md prints, and the templates in docs/templates.md. They are
-// taken from there, so that whatever a newcomer copies works.
+// Tests the examples in the documentation, because newcomers copy them. CMake takes the files in game/gifts/ from
+// docs/architecture.md. The templates are in docs/templates.md.
 #include <regex>
 
 #include "game/gifts/gift_thanks_feature.h"

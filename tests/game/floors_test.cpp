@@ -10,7 +10,8 @@
 namespace Engine {
 namespace {
 
-// All floors, from the ground up. Each folder may include those above it in this list, never those below it.
+// All folders, from the lowest floor to the highest. A folder may include its own files, and those of the folders
+// before it in this list.
 constexpr std::string_view Floors[] = {
     // What any online game needs.
     "stage",

@@ -100,7 +100,8 @@ private:
         return *nonsense;
     }
 
-    // Returns nonsense in protobuf's text format. `depth` is enough for the amounts in a bundle.
+    // Returns a meaningless value for the field, in protobuf's text format. `depth` limits how deeply messages are
+    // nested. The default is enough to reach the amounts in a bundle.
     static std::string Nonsense(const FieldDescriptor& field, int depth = 6) {
         // Lists of IDs refer to things that must exist, so leave them out.
         if (field.is_repeated() && field.cpp_type() != FieldDescriptor::CPPTYPE_MESSAGE) return {};
@@ -117,9 +118,10 @@ private:
         return text + "} ";
     }
 
-    // Fields that the game never reads, by their full name, or by their path in one answer.
+    // Fields that the game doesn't read: by full name if it never reads them, or by path if it only ignores them in one
+    // answer.
     std::set<std::string> _unread;
-    // Messages of which the game reads only these fields, by the path of the message in one answer.
+    // The only fields that the game reads of a message, by the path of this message in an answer.
     std::map<std::string, std::set<std::string>> _onlyRead;
     std::map<const Descriptor*, std::unique_ptr<Message>> _nonsense;
 };
@@ -162,7 +164,8 @@ void LeaveOutWhatDepends(Message& message) {
     If<pellavo::JoinRoomResponse>(message, leaveOutBalls);
     If<pellavo::InstanceStateChange>(message, leaveOutBalls);
 
-    // Rename the race in this answer: its tokens must still count for the room's race.
+    // Give the races in this answer other names. The game must ignore these names, and count the tokens for the room's
+    // race.
     const auto renameRaces = [](auto& bingo) {
         auto& races = *bingo.mutable_cardminigames();
         for (const auto& [name, race] : std::exchange(races, {})) races["nonsense " + name] = race;

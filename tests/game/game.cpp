@@ -51,7 +51,7 @@ std::filesystem::path FreshFolder() {
     return name;
 }
 
-// Leaves out everything below an inactive object.
+// Returns the first visible object for which `isMeant` returns true. Null if there is none.
 stage::Object* Find(
     const std::function<bool(const stage::Object&)>& isMeant, stage::Object& top = stage::Get<stage::Scene>().Root()) {
     if (!top.IsActive()) return nullptr;
@@ -94,8 +94,8 @@ bool IsIconWiderThanBackground(const ItemPair& pair) {
            bounds.y < room.y - Tolerance || bounds.Max().y > room.Max().y + Tolerance;
 }
 
-// Whether the text of a switch is wider than the switch. The text can be pressed like the switch, but not where a
-// neighbour covers it.
+// Whether the text of a switch is wider than the switch. Something beside the switch may then cover the end of the
+// text, and receive the presses there.
 bool RunsOverItsToggle(const stage::Text& words) {
     constexpr float Tolerance = 4;
     const stage::Object* const toggle = words.GetObject().Parent();
@@ -103,7 +103,7 @@ bool RunsOverItsToggle(const stage::Text& words) {
     return words.GetRect()->BoundsIn(*toggle->GetRect()).Max().x > toggle->GetRect()->LocalRect().Max().x + Tolerance;
 }
 
-// Returns what a finger would touch there. Null outside the screen.
+// Returns the object that a finger would touch at this point. Null outside the screen.
 const stage::Object* TouchedAt(stage::Vector2 place) {
     const bool isOnScreen = stage::Rect::FromCorners({}, stage::Get<stage::Surface>().Size()).Contains(place);
     return isOnScreen ? stage::Get<stage::Pointers>().ObjectAt(place) : nullptr;
@@ -127,8 +127,8 @@ bool IsPartlyCovered(const stage::Object& button) {
     return isReached(0, 0) && !(isReached(-ToTheEdge, -ToTheEdge) && isReached(ToTheEdge, -ToTheEdge));
 }
 
-// Unless the test names a day, all players have already had their daily rewards, and there is no parcel train.
-// Otherwise both would open in front of each lobby.
+// Unless the test names a day, marks the daily rewards as taken, and removes the parcel train. Otherwise, their popups
+// would open in the lobby.
 practice::Options WithoutDailyPopups(practice::Options options) {
     const auto isDay = [](const std::string& option) { return option.starts_with("--day "); };
     if (std::ranges::none_of(options.more, isDay)) options.more.insert(options.more.end(), {"--day 0", "--no-train"});
@@ -162,7 +162,8 @@ Game::~Game() {
 }
 
 void Game::Start(std::string link) {
-    // The server remembers the IDs of commands, so each start needs another seed.
+    // Use a new seed for each start. With the same seed, the game would use the same command IDs again, and the server
+    // remembers those.
     _stage.emplace(stage::StageOptions{.headless = !RealTime::Run,
         .drivenClocks = !RealTime::Run,
         .seed = (seed - 1) * 1000 + ++_starts,
@@ -187,7 +188,7 @@ void Game::Start(std::string link) {
     if (!RealTime::Run) stage::Get<BootstrapLoader>().SetShippedDocument(PracticeServers);
     if (_usedDevices.insert(_device).second) {
         SkipSeasonIntroduction(server);
-        // Keep the notice board from opening by itself. A test that needs it can delete this preference.
+        // Keep the quest board from opening by itself. A test that needs it can delete this preference.
         stage::Get<stage::Preferences>().SetString("questsLastDisplay", LongAfterAllTests);
         // Keep the popup for the weekend's saga from opening by itself, too.
         stage::Get<stage::Preferences>().SetString("WeekendRaceTimeStamp", LongAfterAllTests);
@@ -195,7 +196,7 @@ void Game::Start(std::string link) {
     if (_prepare) _prepare(*this);
     stage::Get<stage::Window>();
     stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
-    // The first frame only shows the hall. The client starts after it.
+    // The first frame only shows a picture of the hall. The client starts in the next one.
     Pass(2 * UsualFrame);
 }
 
@@ -215,7 +216,8 @@ void Game::StartAgain(std::string link) {
 void Game::Kill(int nextDevice) {
     const std::filesystem::path device = DeviceFolder(), written = _data / "written";
     std::filesystem::copy(device, written, std::filesystem::copy_options::recursive);
-    // Hide from the server what the game sends while it ends, and undo what it writes.
+    // A killed game neither sends nor writes anything more, but Stop does both. So disconnect the network, and restore
+    // the files afterwards.
     network->SetReachable(false);
     Stop();
     network->SetReachable(true);
@@ -416,10 +418,10 @@ std::vector<std::string> Game::CheckSize(const std::string& name, const std::str
     std::vector<std::string> faults;
     auto& surface = stage::Get<stage::Surface>();
     surface.Resize(width, height);
-    // Only tall phones have a notch: phones of 16:9 are older.
+    // Only tall phones have a notch. Phones with a 16:9 screen are older.
     if (surface.IsUpright() && height > 2100) surface.SetNotches(0, 0, 96, 48);
     else surface.SetNotches(0, 0, 0, 0);
-    // Lists adapt a frame later.
+    // Lists need another frame to adapt to the new size.
     Pass(2 * UsualFrame);
     // PICTURES=1 saves all sizes, PICTURES=phone,upright only these.
     const char* const wanted = std::getenv("PICTURES");
@@ -427,7 +429,8 @@ std::vector<std::string> Game::CheckSize(const std::string& name, const std::str
         return (',' + std::string(wanted) + ',').find(',' + device + ',') != std::string::npos;
     };
     if (wanted && (std::string(wanted) == "1" || isWanted())) {
-        // Images are drawn in the right size when they are first painted.
+        // The game scales images after it has painted them for the first time. Paint once before the screenshot, so
+        // that they are sharp.
         stage::Get<stage::Painter>().Paint();
         Pass(UsualFrame);
         TakePicture(name + "-" + device);

@@ -1,5 +1,5 @@
-// Runs the whole game as players have it, but without a window, on clocks that the test drives, and with a practice
-// server in the same thread. Even hours of play take only a moment, and can be repeated exactly.
+// Runs the whole game in a test: without a window, on clocks that the test drives, and with a practice server in the
+// same thread. Even hours of play take only a moment, and can be repeated exactly.
 //
 //     Game game;
 //     game.Press("Guest");
@@ -30,8 +30,8 @@ namespace Engine {
 
 class Promises;
 
-// Passes the game's requests on to the practice server. A test can answer sign-ins, letters to support and requests for
-// content itself.
+// Passes the game's requests on to the practice server. A test can set onSignIn, onContent or onLetter to give its own
+// answers to sign-ins, requests for content, or letters to support.
 class ServerProxy final : public stage::wire::Service {
 public:
     explicit ServerProxy(practice::Server& server) : _server(server) {}
@@ -71,8 +71,8 @@ public:
     // Whether the screen shows an object with this name, or a text that contains it. To look for a guide, pass the key
     // of its text, such as "guide.daub".
     bool Shows(const std::string& nameOrText) const;
-    // Presses an object with this name, or a button with this text. Waits like a person until it can be reached and
-    // stands still. Throws after two minutes of the game's time, and says what covers it.
+    // Presses an object with this name, or a button with this text. If it can't be reached yet, waits until it can, and
+    // has stopped moving. Throws after two minutes of the game's time, and says what covers it.
     void Press(const std::string& name);
     void Press(const stage::Object& object);
     // Presses the object without waiting. Returns false if nothing has this name, or if something else covers it.
@@ -101,7 +101,7 @@ public:
     // Checks the screen in the sizes of phones, tablets and a desktop. Fails if a text doesn't fit, or if something
     // sticks out or is covered. With PICTURES=1, saves a screenshot in each size.
     void CheckScreen(const std::string& name, std::source_location place = std::source_location::current());
-    // Returns the faults instead of failing, for tests that allow some of them.
+    // Like CheckScreen, but returns the faults instead of failing, for tests that allow some of them.
     [[nodiscard]] std::vector<std::string> CheckAllSizes(const std::string& name);
     // Checks the screen in a single size, which it keeps afterwards. Returns the faults.
     [[nodiscard]] std::vector<std::string> CheckSize(
@@ -128,11 +128,11 @@ public:
 
     // Takes longer frames while nothing moves, to save time.
     bool skipsIdleFrames = false;
-    // Called after each frame. It can throw an exception to end what the test is waiting for.
+    // Called after each frame. It can throw an exception to interrupt the test while it waits.
     std::function<void()> afterFrame;
 
-    // Called when a button takes or gives anything other than what it says, such as another price. If the function is
-    // empty, the test fails.
+    // Called when a button charges or grants anything other than what it shows, such as another price. If the function
+    // is empty, the test fails.
     std::function<void(const std::string& what)> onBrokenPromise;
 
     const std::uint64_t seed;

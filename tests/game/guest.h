@@ -43,7 +43,8 @@ public:
     }
 
 private:
-    // Looked up each time, since the server replaces the object when it restarts.
+    // Returns the player's data on the server. Looked up each time, because the server replaces the object when it
+    // restarts.
     practice::Player& OnServer() { return *_server.FindPlayer(_id); }
 
     practice::Server& _server;

@@ -69,7 +69,7 @@ private:
     std::vector<Effect> _effects;
 };
 
-// Returns the widgets within reach that don't click exactly once when they are pressed.
+// Returns the widgets within reach that don't play exactly one sound when they are pressed.
 std::vector<std::string> PressEverything(Game& game, SoundRecorder& recorder) {
     std::vector<stage::Ref<stage::Selectable>> widgets;
     stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {

@@ -26,7 +26,7 @@ namespace {
 using pellavo::AliveRequest;
 using pellavo::AliveResponse;
 
-// Whether each function that calls back later compiles with a callback of this type.
+// Lists the functions that call back later, and whether each of them accepts a callback of this type.
 template <class Callback>
 std::map<std::string, bool> Accepting() {
 #define ACCEPTS(Owner, ...)                                                            \

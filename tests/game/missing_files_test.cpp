@@ -71,8 +71,8 @@ public:
         if (fault == Fault::Delayed) return;
         const std::string stem = fs::path(name).filename();
         std::error_code none;
-        // The game looks in this folder first, and only then in the folder with the build's drawings. So an empty file
-        // here hides a drawing.
+        // The game looks in this folder first, and then in the folder for images that the build creates. So an empty
+        // file here hides such an image.
         for (const fs::path& folder : {path, stage::DrawnAssets()})
             for (const auto& file : fs::directory_iterator((folder / name).parent_path(), none)) {
                 if (file.path().stem() != stem || !file.is_regular_file()) continue;
@@ -87,7 +87,7 @@ public:
     const fs::path path = fs::temp_directory_path() / ("pellavo-assets-" + std::to_string(::getpid()));
 };
 
-// A game in which `deliver` decides about every file that the assets service is asked for.
+// A game in which `deliver` sets how many seconds each requested file takes to load. Nullopt makes the request fail.
 class WatchedGame {
 public:
     using Deliver = std::function<std::optional<double>(const std::string& name)>;
@@ -123,7 +123,8 @@ const stage::Object* FindButton(const std::function<bool(const stage::Object&)>&
     return found;
 }
 
-// A missing screen is replaced by a long list, and the button may be at its end.
+// Scrolls towards the button. If a screen is missing, the game shows a long list instead, and the button may be at its
+// end.
 void ScrollTowards(Game& game, const stage::Object& button) {
     const auto* const list = button.FindInParents<stage::ScrollView>();
     if (!list) return;
@@ -302,7 +303,8 @@ TEST(MissingFiles, ReplacementRacePopupHasCloseButton) {
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
 }
 
-// The rules open by themselves, and take all of their content from another template.
+// When the player first enters the room, a popup explains its minigame. All content of this popup is in the missing
+// template, so a press beside the popup must close it.
 TEST(MissingFiles, RoomOpensWithoutMinigameRules) {
     const FaultyFolder folder("minigames/mast/MastRules", Fault::Missing);
     Game game({}, folder.path, {.seed = 1, .level = 60});
@@ -365,7 +367,8 @@ TEST(MissingFiles, ClosingReplacementSeasonEndKeepsPrizes) {
     game.WaitFor("_seasonName");
 }
 
-// Uses a process for each core, since there can only be one game in a process. The processes write down what was wrong.
+// Uses a process for each core, since there can only be one game in a process. Each process writes the faults that it
+// finds to files.
 TEST(MissingFiles, RoundWorksWithoutRequestedFiles) {
     const char* const wanted = std::getenv("PELLAVO_FILES");
     if (!wanted) GTEST_SKIP();

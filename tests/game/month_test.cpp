@@ -1,5 +1,5 @@
-// Measures how much players who do everything each day earn in a month of the game, and from what. docs/economy.md has
-// the figures. PELLAVO_DAYS=30 plays 30 days with ten players of each kind, and prints the figures.
+// Measures how much players earn in a month if they do everything each day, and what they earn it with. docs/economy.md
+// has the figures. PELLAVO_DAYS=30 plays 30 days with ten players of each kind, and prints the figures.
 #include <array>
 #include <cstdlib>
 #include <map>
@@ -140,8 +140,8 @@ private:
         fewestCoins = std::min(fewestCoins, CoinsInRounds());
     }
 
-    // Counts what the player has gained or lost with this answer as income from rounds. Only the rewards of new levels
-    // count as income from levels.
+    // Called for each answer of the server. Counts everything that the answer has changed as income from rounds, except
+    // for the rewards of levels, which are income from levels.
     void RecordAnswer(const practice::Traffic& answer) {
         if (!_player) return;
         RecordIncome(Rounds);
@@ -213,7 +213,7 @@ private:
         const practice::RoomRules rules = *practice::FindRoom(roomId);
         const int tier = practice::LevelTierOf(*_player);
         room.ShadowTier = std::min(tier, rules.highestTier);
-        // In rooms for high rollers, take a lower stake, so that a round costs the same everywhere.
+        // Take a lower stake if the room is more expensive than others, or if the player has too few coins.
         const auto most = std::min<std::int64_t>(Held("coins"), 1000 * tier);
         while (room.ShadowTier > 1 && rules.Price(room.ShadowTier, Cards) > most) --room.ShadowTier;
         _console.PlayRound(roomId, Cards);

@@ -1,4 +1,4 @@
-// Tests what opens by itself before a player who comes back every day can play.
+// Tests how many popups open by themselves before a player who returns every day can play.
 #include <chrono>
 
 #include "framework/ui/popups/popup_controller.h"

@@ -1,5 +1,5 @@
-// Changes things that a screen shows while it is open. It must then read the same as after a restart, which loads
-// everything again. To test a new screen, add a line to the table below.
+// Changes what an open screen shows. The screen must then read the same as after a restart, which loads everything
+// again. To test a new screen, add a line to the table below.
 #include <algorithm>
 #include <cctype>
 #include <iterator>
@@ -36,10 +36,10 @@ using Way = std::vector<std::string>;
 struct OpenScreen {
     // Leads from the lobby to the screen. Empty for the lobby itself.
     Way way;
-    // What the player does there.
+    // Buttons that the player presses on this screen after the changes.
     Way presses = {};
-    // Texts and pictures that the player must see afterwards, and where. LetThingsHappen and the presses have changed
-    // them.
+    // What the player must see in the end, such as {"Gems/Amount", "2087"}: a place on the screen, and its text or
+    // picture.
     std::vector<std::pair<std::string, std::string>> shows = {};
 };
 
@@ -195,7 +195,7 @@ TEST_F(ScreensInTime, ReadTheSameAfterARoundAndARestart) {
     player.ClaimRewards();
     Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
-    // The player has turned the phone.
+    // RoomPlayer sometimes resizes the window. Restore its size.
     surface.Resize(width, height);
     _game.Pass(10);
     ExpectTheSameAfterRestart();

@@ -27,7 +27,7 @@ namespace {
 // by this press.
 constexpr double UntilCommand = 0.04;
 
-// The items that the icons beside amounts show, by the beginning of the icon's name.
+// The item that each icon stands for. A name that ends in a slash stands for all icons in that folder.
 constexpr std::pair<std::string_view, const char*> Icons[] = {{"coin", "coins"}, {"icons/coins", "coins"},
     {"icons/credits", "bingoCredits"}, {"icons/gems", "gems"}, {"icons/power-ups", "powerups"},
     {"offers/stamp", "stamps"}, {"progression/loyalty/", "statusPoints"}};
@@ -245,7 +245,7 @@ void Promises::JudgePrice(const Deal& deal) const {
     }
 }
 
-// Compares the stamps and status points that the player gets with those in the corners of the price.
+// Compares the stamps and status points that the player gets with the numbers on the button.
 void Promises::JudgeExtras(const Deal& deal) const {
     for (const char* const item : {"stamps", "statusPoints"}) {
         const auto found = deal.Given.find(item);

@@ -1,5 +1,5 @@
-// Checks that a button takes and gives exactly what the player reads on it. Every test with a Game checks this for each
-// button that it presses: prices, packs, prizes, gifts.
+// Checks that a button takes and gives what the player reads on it. Every test with a Game checks this for each button
+// that it presses: prices, packs, prizes, gifts.
 #pragma once
 
 #include <cstdint>
@@ -62,7 +62,7 @@ private:
     practice::Server& _server;
     const std::function<void(const std::string& what)> _complain;
     stage::Subscription _inputs;
-    // The last two buttons that were pressed. After the first of them, a popup may have asked how to pay.
+    // The last two buttons that were pressed. The earlier one may have opened a popup that asked how to pay.
     Button _pressed, _former;
     std::optional<Deal> _deal;
 };

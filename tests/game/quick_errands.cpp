@@ -58,7 +58,7 @@ void GetOffAt(Game& game, const std::string& line) {
     game.Pass(2);
 }
 
-// Waits until the island sinks, after the player has opened its bonus chest.
+// Opens the bonus chest of the island, leaves the island, and waits until it has disappeared.
 void SinkIsland(Game& game) {
     game.skipsIdleFrames = true;
     game.Press("Island");
@@ -108,8 +108,7 @@ std::vector<Errand> Errands() {
                 game.server.Part<practice::Maintenance>().Announce();
                 game.Pass(5);
             }},
-        // Open this popup directly: a flag that the server sets for everyone makes the game show the whole set of
-        // souvenirs instead.
+        // The practice server turns this popup off with a flag, so open it directly.
         {25, {},
             [](Game&) {
                 const auto& collection = *Game::GetFeature<CollectionFeature>()->Collections().front();

@@ -1,5 +1,5 @@
-// Ways to buttons that quick_fingers_test.cpp doesn't find by itself: they only appear once, or only for players who
-// own something.
+// Ways to reach buttons that quick_fingers_test.cpp doesn't find by itself, because they appear only once, or only for
+// players who own something.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,8 @@ struct Errand {
     std::function<void(Game& game)> go;
 };
 
-// The test repeats each errand with a new player for every button that it finds there.
+// Returns all errands. After each errand, the test taps one button. It repeats the errand in a new game until it has
+// tapped every button there.
 std::vector<Errand> Errands();
 
 }  // namespace Engine

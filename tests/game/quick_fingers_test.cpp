@@ -37,7 +37,7 @@ bool IsFullRun() { return std::getenv("PELLAVO_TAPS") != nullptr; }
 
 constexpr double BetweenTaps = 0.1, Frame = 1.0 / 30;
 
-// A button, and the popup or large state in which it is: {"Lobby", "Inbox"}.
+// A button, and the popup or screen in which it is, such as {"Lobby", "Inbox"}.
 struct Button {
     std::string place, name;
     auto operator<=>(const Button&) const = default;
@@ -45,10 +45,10 @@ struct Button {
 
 struct Exploration {
     std::set<Button> tapped;
-    // The buttons that were seen in each place. The value is the button that has to be pressed first, such as a tab.
-    // Empty if there is none.
+    // The buttons that the test has seen in each place. Beside each is the name of the button that made it appear, such
+    // as a tab, or an empty string.
     std::map<std::string, std::map<std::string, std::string>> seen;
-    // The places to which buttons lead.
+    // The place to which each button leads.
     std::map<Button, std::string> ways;
     std::string complaints;
 
@@ -85,7 +85,7 @@ public:
         player.Buy(4);
         player.PlayRound();
     }
-    // Plays a minigame to its end, preferably with buttons that were not tapped yet. Needs a full medal.
+    // Plays a minigame, preferably with buttons that were not tapped yet. Its medal must be full.
     void PlayMinigame(int room) {
         EnterRoom(room);
         _game.Press("PlayMinigame");
@@ -102,12 +102,12 @@ public:
             ++taps;
         }
     }
-    // Taps the buttons of a popup that has no real data. The server refuses their requests. A double tap must still
-    // send only one.
+    // Opens a popup with sample data, and taps its buttons. The server refuses their requests, but a double tap must
+    // still send only one request.
     void OpenSample(const ScreenRegistry::Screen& screen) {
         _isSample = true;
         const std::string& name = screen.View().Name();
-        // Forget which buttons of this view were tapped: that may have been with another controller.
+        // Forget which buttons of this view were tapped: they may have belonged to another controller.
         std::erase_if(_known.tapped, [&](const Button& button) { return button.place == name; });
         while (true) {
             while (Look().name != "Lobby") Leave();
@@ -192,7 +192,7 @@ private:
         const auto alerts = Client::BaseInstance()->GetConfigResolver()->GetConfig<SystemAlertConfig>();
         return _game.Shows(*alerts->GenericError.Title);
     }
-    // Waits until there is something to press.
+    // Returns the current popup or screen with its buttons. If there are none yet, waits for up to ten seconds.
     Place Look() {
         Place place = LookNow();
         for (int glance = 0; place.buttons.empty() && glance < 40; ++glance) {
@@ -407,11 +407,11 @@ private:
     bool _isSample = false;
     // Buttons to which the test has already tried to return.
     std::set<Button> _tried;
-    // Buttons to which lists were scrolled since the test came to this place.
+    // The buttons to which the test has already scrolled in the current popup or screen.
     std::set<Button> _scrolledTo;
 };
 
-// A game in which the test looks for buttons. Each game has other events.
+// A game in which the test looks for buttons. Each game has different events.
 struct Visit {
     int level;
     std::vector<std::string> options;

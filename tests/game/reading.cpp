@@ -27,7 +27,8 @@ bool IsSeen(const stage::Object& object) {
 
 namespace {
 
-// Leaves out the number with which the name of a popup begins: "#Popup Id:12  Shop" is the shop.
+// Returns the name of the object. Leaves out the number at the beginning of a popup's name: "#Popup Id:12  Shop"
+// becomes "Shop".
 std::string NameOf(const stage::Object& object) {
     const std::string& name = object.Name();
     return name.starts_with("#Popup") ? name.substr(name.rfind("  ") + 2) : name;

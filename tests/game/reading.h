@@ -11,7 +11,7 @@
 
 namespace Engine {
 
-// Whether the player can see the object, unless something covers it.
+// Whether the object is active and not transparent. Something else may still cover it.
 bool IsSeen(const stage::Object& object);
 
 // Returns a line for each text, picture, button and switch below this object that the player can see, such as
@@ -31,7 +31,7 @@ std::string TextAt(std::string_view place);
 // an object's path. If the text is empty, the place must be hidden.
 using Sights = std::vector<std::pair<std::string, std::string>>;
 
-// Returns where the screen differs from these sights. Empty if it doesn't.
+// Compares the screen with what the player must see, and returns the differences. Empty if there are none.
 std::string CompareWithScreen(const Sights& sights);
 
 // With PELLAVO_READ=FOLDER, appends everything that is on the screen to a file of the current test in that folder. Two

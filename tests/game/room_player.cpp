@@ -139,7 +139,7 @@ void RoomPlayer::Buy(int cards) {
             return room->CurrentRoomSubState() != RoomSubState::PurchaseCards;
         },
         "the cards to be dealt");
-    // Prizes that are still flying may be missing on the counters, but what was paid must be gone.
+    // Prizes that are still flying may be missing on the counters, but the price must have been subtracted.
     for (const auto& [type, name] : {std::pair(ItemType::Coins, "coins"), {ItemType::BingoCredits, "bingoCredits"}})
         if (Game::Held(type) > practice::Held(_game.OnServer(), name))
             Fault("the cards are bought, but the counter of " + std::string(name) + " has not changed");

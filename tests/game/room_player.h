@@ -36,9 +36,10 @@ public:
             bool CanBePressed = false;
             const stage::Object* Object = nullptr;
         };
-        // By card and square, with the same numbers as in the game.
+        // The squares, by the number of the card and the position of the square on it. Both are numbered as in the
+        // game.
         std::map<std::pair<int, int>, Square> Squares;
-        // By card.
+        // The bingo buttons, by the number of the card.
         std::map<int, BingoButton> BingoButtons;
         // 0 before the first ball.
         int NewestBall = 0;
@@ -56,15 +57,15 @@ public:
 
     // Buys cards, and waits until they are dealt. Waits for the next round if necessary.
     void Buy(int cards);
-    // Plays until the round is over, and the ride home has begun.
+    // Plays until the round is over, and the screen with its prizes opens.
     void PlayRound();
     // Claims everything that was won in the last round, until the player can buy cards again.
     void ClaimRewards();
-    // Looks at the running round once, and plays the newest ball. Returns false if there is none.
+    // Looks at the running round once. If a new ball was called, plays it and returns true.
     bool PlayOn();
 
     int Bingos() const { return _bingos; }
-    // Where the screen did not show what the game knows, and anything else that went wrong.
+    // Everything that went wrong, such as a difference between the screen and the game's data. Empty if all went well.
     const std::string& Faults() const { return _faults; }
     std::string TakeFaults() { return std::exchange(_faults, {}); }
 

@@ -38,7 +38,7 @@ namespace Engine {
 namespace {
 
 constexpr int GameId = 12;
-// Milliseconds between balls, so that none is called by itself.
+// Milliseconds between two balls. This is so long that only the test calls balls.
 constexpr int AnHour = 3'600'000;
 
 template <class T>
@@ -46,7 +46,8 @@ std::shared_ptr<T> Get() {
     return Client::BaseInstance()->GetServiceResolver()->Require<FeatureResolver>()->template Require<T>();
 }
 
-// Sets the place where the square was dealt, which messages use: it may have been shuffled since.
+// Sets the position at which the square was dealt. Messages use that position even if the square has been shuffled
+// since.
 void SetPlace(pellavo::SharedCardPosition& place, const CardData& card, int position) {
     const int dealt = card.OriginPosition(position) - 1;
     place.set_card(card.CardPosition);
@@ -70,7 +71,7 @@ SampleRound::SampleRound(int roomId, const std::function<void(RoomIdConfigNew& c
     auto config = std::make_shared<RoomIdConfigNew>(
         *stage::Get<stage::Assets>().Load<RoomIdConfigNew>("rooms/RoomId_" + std::to_string(_roomId)));
     config->InitialDelayInMs = AnHour;
-    // The player knows the rules, so that no popup explains them before the purchase.
+    // Don't show the popup that explains the rules before the purchase.
     config->RoomInfoPopupAssetName.clear();
     if (changeRoom) changeRoom(*config);
     pellavo::JoinRoomResponse answer;
@@ -158,7 +159,7 @@ void SampleRound::PlaceBonus(BonusEffectType effect) {
     bonus.set_effect(stage::EnumName(BonusEffectType::bonusSquares));
     bonus.mutable_secondarybonus()->set_effect(stage::EnumName(effect));
     bonus.mutable_secondarybonus()->set_amount(effect == BonusEffectType::minigameTokens ? 4 : 25);
-    // Use the token of the room's minigame, or its pieces in turn.
+    // Use the token of the room's minigame. If the token consists of pieces, put different pieces on the cards.
     std::vector<std::string> tokens;
     if (const auto& minigame = Get<SquareMinigameFeature>()->ActiveMinigame()) {
         for (const auto& [piece, amount] : minigame->BaseData().CompositeTokensTemplate) tokens.push_back(piece);

@@ -30,14 +30,15 @@ public:
     // Changes the answer, for example to put bonuses on the cards.
     using Change = std::function<void(pellavo::PurchaseCardsResponse& purchase)>;
 
-    // The game must be in a state that can lead to a room. `changeRoom` changes the files of the room.
+    // The game must be in a state that can lead to a room. `changeRoom` can change the room's configuration.
     explicit SampleRound(int roomId = 1, const std::function<void(RoomIdConfigNew& config)>& changeRoom = {});
 
     // Returns what the server would answer to the purchase.
     std::shared_ptr<const pellavo::PurchaseCardsResponse> Deal(int cards, const Change& change = {}) const;
-    // Gives the game the cards as if the server had answered. Begin and End replace the server's later messages.
+    // Gives the game the cards as if the server had answered the purchase. Call Begin to start the round, and End to
+    // end it.
     void Buy(int cards, const Change& change = {});
-    // Deals the same cards on a server, which then answers the use of power-ups.
+    // Also deals the cards on this server, which then answers when the player uses power-ups.
     void Buy(int cards, practice::Server& server);
     void Begin();
     void End();

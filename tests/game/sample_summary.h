@@ -9,11 +9,12 @@
 
 namespace Engine {
 
-// A round with one bingo, of a player at this level.
+// Returns the summary of a round with one bingo, for a player at this level.
 pellavo::GameSummaryResponse UsualSummary(int level = 1);
-// A round in which the player wins everything that can be won.
+// Returns the summary of a round in which the player wins everything that can be won.
 pellavo::GameSummaryResponse FullSummary();
-// Usual summaries, each with one more kind of reward, and the name of that kind.
+// Returns a summary for each kind of reward, and the name of that kind. There are two more: one without rewards, and
+// one with all of them.
 std::vector<std::pair<std::string, pellavo::GameSummaryResponse>> SummariesByReward();
 
 }  // namespace Engine

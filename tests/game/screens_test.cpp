@@ -41,7 +41,7 @@
 namespace Engine {
 namespace {
 
-// Lists buttons that neither click nor react to a finger, and that are not reported to analytics.
+// Lists plain buttons. Unlike an ExtendedButton, they make no sound and aren't reported to analytics.
 void ListSilentButtons(const stage::Json& object, const std::string& file, std::vector<std::string>& silent) {
     if (const auto button = object.find("Button"); button != object.end() && button->value("_look", "") != "None")
         silent.push_back(file + ": " + object.value("name", "its root"));
@@ -57,7 +57,7 @@ void Give(ViewControllerBase& popup, T&& data) {
         ShareData<TData>(std::forward<T>(data)));
 }
 
-// Fills in data for screens that don't work without any.
+// Gives sample data to screens that can't open without it.
 void FillSample(const std::string& view, ViewControllerBase& sample) {
     const auto& content = Game::GetFeature<GameContentFeature>()->GetGameContentModel();
     const auto& souvenir = *Game::GetFeature<CollectionFeature>()->Collections().front()->Collectibles.Find(1)->front();
@@ -92,7 +92,8 @@ void OpenEach(Game& game, const std::function<void(const std::string& view, cons
         const auto controller = screen.MakeSample();
         Game::GetService<IControllerFactory>()->InjectDependencies(*controller);
         FillSample(name, *controller);
-        // A screen that never opens calls back when the game ends.
+        // Share the result with the callback: if a screen never opens, the callback is called when the game ends, after
+        // this function has returned.
         const auto opened = std::make_shared<std::optional<Result<>>>();
         const auto answer = [opened](const Result<>& result) { *opened = result; };
         if (const auto popup = std::dynamic_pointer_cast<PopupControllerBase>(controller))
@@ -106,8 +107,8 @@ void OpenEach(Game& game, const std::function<void(const std::string& view, cons
     }
 }
 
-// Loads all templates, including rows, rooms and others that only appear with their data. Leaves out files that are no
-// templates, and those of the showroom.
+// Loads all templates, even those that appear only with their data, such as rows and rooms. Leaves out the showroom's
+// templates, and files that aren't templates.
 void LoadEachTemplate() {
     const std::set<std::string> others{"Embedded", "catalogue", "plain", "showroom", "texts"};
     for (const auto& entry : std::filesystem::recursive_directory_iterator("assets")) {
@@ -168,7 +169,7 @@ TEST_F(ScreensTest, SignInFitsAllScreens) {
     _game.CheckScreen("update");
 }
 
-// The parts of which all other screens are made.
+// The template ui/Parts contains the parts that other screens are made of.
 TEST_F(ScreensTest, CommonPartsLoadWithoutErrors) {
     _game.WaitFor("Guest");
     _game.TakeErrors();
@@ -221,8 +222,8 @@ TEST_F(ScreensTest, EveryScreenOpens) {
     stage::Object& scene = stage::Get<stage::Scene>().Root();
     for (std::size_t i = 0; i < scene.ChildCount(); ++i)
         if (scene.Child(i)->FindInChildren<stage::Canvas>()) scene.Child(i)->Hide();
-    // These screens aren't popups. They open only in a room, on a saga's road, or for something that the server
-    // features, and have their own tests.
+    // These screens aren't popups, and have their own tests. They open only in a room, on a saga's road, or when the
+    // server promotes a room or a sale.
     const std::set<std::string> elsewhere{"BallsLineView", "BoardBaseView", "FeaturedRoomButtonView",
         "SagaMainScreenView", "ShopInboxSaleBannerView", "ShopSaleBannerView"};
     OpenEach(_game, [&](const std::string& view, const Result<>& opened) {
@@ -273,7 +274,7 @@ TEST(Screens, ScreensSurviveMissingFiles) {
     fs::remove_all(assets);
 }
 
-// Buttons without a look are allowed: they only catch presses beside everything else.
+// Buttons whose `_look` is None are allowed. Examples are the squares of a bingo card and the area around a popup.
 TEST(Templates, EveryButtonHasSoundAndAnalytics) {
     std::vector<std::string> silent;
     for (const auto& entry : std::filesystem::recursive_directory_iterator("assets")) {

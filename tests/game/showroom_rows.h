@@ -1,4 +1,4 @@
-// Rows of lists, to be copied: a player with a button, and a reward with the button that claims it.
+// Example rows for lists, which you can copy: a player with a button, and a reward with the button that claims it.
 #pragma once
 
 #include <string>
@@ -31,7 +31,7 @@ private:
     STAGE_DESCRIBE(PlayerRow, (BaseEngineBehaviour), _picture, _name, _note, _button)
 };
 
-// A row that is as high as its rewards need.
+// A row whose height fits its rewards.
 class RewardRow final : public BaseEngineBehaviour {
 public:
     void Show(const std::string& title, const pellavo::Items& items);

@@ -60,9 +60,9 @@ TEST(AlbumCardsTest, SurviveAWrongClock) {
         int day, cards;
     };
     // Each story is a list of evenings: the day that the clock shows, and how many copies of the card the player must
-    // have then. If that is 0, the player gets the card again on this evening.
+    // have. If they have none, the test then gives them one.
     const std::vector<Evening> stories[] = {
-        // On the second evening, the clock is a year behind. On the fourth, it is a year ahead.
+        // On some evenings, the clock is a year or more off. When it is right again, the card must be back.
         {{0, 0}, {-365, 1}, {1, 1}, {366, 0}, {2, 1}, {3, 1}, {30, 0}},
         {{0, 0}, {366, 0}, {460, 0}, {366, 1}, {-365, 1}, {1, 1}, {30, 0}, {1, 1}, {31, 1}},
         // When the clock is right again, the next album has begun.

@@ -1,5 +1,5 @@
-// Checks the content that ships with the game: every reference leads somewhere, and the rows are as code and screens
-// expect them.
+// Checks the content that ships with the game: rows may refer only to rows that exist, and must be as the code and the
+// screens expect them.
 #include <set>
 
 #include <gtest/gtest.h>

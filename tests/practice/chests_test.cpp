@@ -36,7 +36,7 @@ protected:
         return Ask<pellavo::GlobalCollectionsFetchResponse>(player, "GlobalCollectionsFetch");
     }
 
-    // The worth of coins, credits, gems and power-ups. Album cards and car parts don't count.
+    // Returns how many rounds the coins, credits, gems and power-ups are worth. Album cards and car parts don't count.
     double WorthInRounds(const pellavo::Items& loot) {
         const auto& money = loot.container().currencies();
         return Sum(money.coins()) / 1000 / LevelTierOf(_player) + Sum(money.bingocredits()) / 5 + Sum(money.gems()) +

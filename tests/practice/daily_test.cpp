@@ -193,7 +193,7 @@ TEST_F(StatusPointsTest, FallBackToTheLastSafetyPoint) {
     LiftToLevel(_player, 16);
     EXPECT_EQ(Status().lsp(), 1100);
     EXPECT_EQ(LoyaltyTierOf(_player).displayname(), "Linen");
-    // The tier Linen doubles the points.
+    // The loyalty tier "Linen" doubles the points.
     EXPECT_EQ(GainPoints(_player, 5).after, 1110);
     EXPECT_EQ(GainPointsForMoney(_player, 499).after, 1210);
 

@@ -125,7 +125,8 @@ TEST(GuidesTest, UnreadLessonDoesntBlockTheNext) {
     }
 }
 
-// The client claims an invitation by itself, so it is no reason to skip the lesson about letters.
+// Players who have claimed a letter don't need the lesson about letters. But an invitation to the quests doesn't count,
+// because the client claims it for the player.
 TEST(GuidesTest, InvitationDoesntSkipTheInboxLesson) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);

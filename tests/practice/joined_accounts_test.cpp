@@ -236,7 +236,7 @@ TEST(JoinedAccountsTest, StayInTheHallOfFame) {
     EXPECT_EQ(joined.Recall<TournamentScores>().scores().at("weekly").lastscore(), 140);
 }
 
-// Accounts of the first guest and the inviter are merged. The guest's seat must then be free for another guest.
+// The accounts of the first guest and the inviter are merged. The guest's seat must then be free for another guest.
 TEST(JoinedAccountsTest, FreeTheGuestsInvitationSeat) {
     constexpr int Seats = 5;
     Server server{{.seed = 1}};
@@ -273,7 +273,8 @@ TEST(JoinedAccountsTest, AreFoundByTheGuestsOldId) {
     EXPECT_THROW(ben.Ask<pellavo::InviterClaimSlotResponse>("InviterClaimSlot", claim), Refusal);
 }
 
-// After the merge, seats with claimed prizes must not fill the row forever, whichever account they are from.
+// An inviter has five seats for guests. After a merge, seats whose prizes have been claimed must become free for new
+// guests.
 TEST(JoinedAccountsTest, CanStillInviteGuests) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), other(server, "Ann");
@@ -297,7 +298,8 @@ TEST(JoinedAccountsTest, KeepPendingRewards) {
     Guest ann(server, "Ann"), other(server, "Ann");
     Player &guest = *server.FindPlayer(ann.Id()), &joined = *server.FindPlayer(other.Id());
     for (Player* const player : {&guest, &joined}) {
-        // Both accounts have invited the same newcomer, who has made more progress for the guest.
+        // Both accounts have invited the same newcomer. The guest's account has recorded more of the newcomer's
+        // progress.
         auto& newcomer = *player->Change<Guests>().add_guests();
         newcomer.set_userid(NewcomerId(0));
         newcomer.set_finishedtiers(player == &guest ? Tiers : 1);
@@ -305,7 +307,7 @@ TEST(JoinedAccountsTest, KeepPendingRewards) {
         player->Change<Island>().set_usedkeys(KeysEach);
         Grant(*player, {{"highwayPassPoints", 120}});
     }
-    // Both accounts have a letter about the end of the season.
+    // Wait until the season has ended. Both accounts then get a letter about it.
     server.Poll(std::chrono::duration<double>(std::chrono::weeks(2)).count());
     for (Player* const player : {&guest, &joined}) Count(*player, "rounds");
     pellavo::MailboxSendRequest question;
@@ -368,7 +370,7 @@ TEST(JoinedAccountsTest, GetNoSecondLetterForAFinishedSeason) {
     EXPECT_EQ(letterOfSeason(), "");
 }
 
-// Earlier versions let players make friends with somebody who had closed the account.
+// Earlier versions let players make friends with people who had closed their accounts.
 TEST(JoinedAccountsTest, KeepOnlyExistingFriends) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), other(server, "Ann"), ben(server, "Ben");

@@ -55,7 +55,7 @@ void Buy(Player& player, const char* pack) {
     Ask(player, "PurchaseIntent", purchase);
 }
 
-// Uses everything that depends on the calendar, as a player does in an evening.
+// Uses features that depend on the calendar, as a player does in an evening.
 void Play(Player& player) {
     try {
         Ask(player, "DailyClaimClaimDaily");
@@ -124,7 +124,8 @@ TEST(JumpingClockTest, CostsThePlayerNothing) {
         evenings.On(2, [&](Player& player) {
             for (const auto& [what, amount] : Look(player)) EXPECT_GE(amount, before[what]) << what;
         });
-        // Four weeks later, everything must start again.
+        // Four weeks later, there must be a new album, stamp card, change jar and season, and the calendar must begin
+        // again.
         evenings.On(1 + 28, [&](Player& player) {
             const Owned after = Look(player);
             for (const char* const what : {"card", "stamps", "change", "pass"}) EXPECT_EQ(after.at(what), 0) << what;
@@ -151,9 +152,9 @@ TEST(JumpingClockTest, GrantsNothingTwice) {
             });
             evenings.On(0, [&](Player& player) {
                 const Owned after = Look(player);
-                // With the clock a year ahead, the player has bought that year's piggy bank, so this week's must still
-                // be there. This week's change jar must still be there, too, unless it was full: a full jar is kept for
-                // later weeks, so the player has opened this one.
+                // While the clock was behind, the player still had the same piggy bank and change jar, and opened both.
+                // While it was ahead, they had new ones, so the old ones must still be there. But a full jar is kept
+                // for later weeks, so the player has opened that one.
                 EXPECT_EQ(after.at("piggy bank"), wrongDay < 0 ? 100 : 200);
                 EXPECT_EQ(after.at("change"), wrongDay < 0 || stamps == 5 ? 0 : 90);
             });

@@ -21,7 +21,7 @@
 namespace practice {
 namespace {
 
-// The limits must match the bonuses that the box office shows for each status.
+// The limits must match the bonuses that the loyalty programme promises for each status.
 TEST(PresentsTest, HigherStatusAllowsMoreGifts) {
     const auto look = [](const char* points) {
         Server server{{.seed = 1, .more = {std::string("--points ") + points}}};

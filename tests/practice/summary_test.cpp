@@ -20,7 +20,7 @@ TEST(SummaryTest, FourCardsCanBringEveryKindOfHouse) {
     constexpr int Room = 1, Kinds = 5;
     Server server({.seed = 1});
     Player& player = server.SignIn("", 0);
-    // Complete the first set, so that the museum can pay a piece of the second one.
+    // One of the houses is a museum. It gives souvenirs only from the second set on, so complete the first set.
     for (int id = 101101; id <= 101106; ++id) Grant(player, {{"collectibles/" + std::to_string(id), 1}});
     Instance& table = server.Part<Rooms>().OpenTable(player, Room);
     std::vector<Card> cards;

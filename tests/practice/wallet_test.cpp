@@ -68,7 +68,7 @@ TEST_F(WalletTest, PriceIsPaidInFullOrNotAtAll) {
     EXPECT_EQ(Held(_player, "gems"), 0);
 }
 
-// Grant the kinds of items that new players don't own. The player then has something of every kind.
+// The player has something of every kind: new players already own most kinds of items, and the test grants the others.
 TEST_F(WalletTest, AllOwnedItemsAreReported) {
     Grant(_player, {{"carAddons/wheels_whitewall", 1}, {"wildcards/any_common", 1},
                        {"squareMinigameRewardProgress/pearl", 1}, {"treasureIslandKeys", 1},
@@ -188,8 +188,8 @@ TEST_F(WalletTest, MergedAccountsKeepTheLongerBooster) {
     EXPECT_EQ(count, 1);
 }
 
-// The feature of the scratch cards adds coins and a gem to them. The answer must list these, even if the cards were in
-// a chest.
+// When scratch cards are granted, the handler at the top of this file adds coins and a gem. The answer must list these,
+// even if the cards were in a chest.
 TEST_F(WalletTest, FeaturesCanChangeGrantedItems) {
     const std::int64_t coins = Held(_player, "coins");
     LiftToLevel(_player, Catalogue().leveltiers(2).minlevel());

@@ -15,8 +15,8 @@ using google::protobuf::Message;
 using google::protobuf::util::MessageDifferencer;
 using pellavo::Items;
 
-// Makes a bundle from a short form such as "currencies.coins=10,20 cards=c1:1". If nothing follows the "=", the bundle
-// has this kind, but without entries.
+// Makes a bundle from a short form such as "currencies.coins=10,20 cards=c1:1". A kind with nothing after the "=" is in
+// the bundle, but has no entries.
 Items Bundle(const std::string& text) {
     Items bundle = pellavo::CreateItems();
     std::istringstream words(text);
@@ -88,7 +88,7 @@ TEST(RewardBundles, Arithmetic) {
         {"artifacts.wheels=", "+", "artifacts.wheels=w:1", ""},
         {"artifacts.powerups=p:1", "+", "artifacts.powerups=p:1", "artifacts.powerups=p:1"},
 
-        // Cards are paired by id. Only the first cards on the left can change: as many as there are on the right.
+        // Cards are paired by id. If there are N cards on the right, only the first N cards on the left can change.
         {"cards=c1:1", "+", "cards=c1:2", "cards=c1:3"},
         {"cards=c1:1", "+", "", "cards=c1:1"},
         {"", "+", "cards=c:2", "cards=c:2"},

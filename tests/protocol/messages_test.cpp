@@ -28,7 +28,7 @@ std::string ToJson(const Message& message) {
     return json;
 }
 
-// Sets every field. All numbers and texts differ. Fills messages within messages down to `depth`.
+// Sets every field, with a different number or text in each. Fills nested messages down to `depth`.
 void Fill(Message& message, int& counter, int depth) {
     const auto& reflection = *message.GetReflection();
     for (int i = 0; i < message.GetDescriptor()->field_count(); ++i) {

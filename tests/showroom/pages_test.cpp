@@ -8,7 +8,7 @@ namespace {
 
 class ShowroomPagesTest : public ShowroomTest {
 protected:
-    // Returns the captions of the buttons beside this one.
+    // Returns the captions of the buttons in the same row as the button with this caption.
     std::vector<std::string> Beside(const std::string& words) {
         std::vector<std::string> captions;
         const stage::Object& row = *Find(words)->GetObject().FindInParents<stage::Button>()->GetObject().Parent();

@@ -22,7 +22,7 @@ struct Star : Asset {
 };
 STAGE_REGISTER(Star);
 
-// An asset that contains many stars.
+// An asset that contains other assets.
 struct Sky : Asset {
     std::vector<int> Stars;
     std::shared_ptr<const Star> Brightest;
@@ -121,7 +121,7 @@ TEST_F(AssetsTest, AsyncLoadsCallBackOnceInALaterFrame) {
     EXPECT_EQ(answers, "| none night | star poem part nothing | | again ");
 }
 
-// With the clocks of a player's device, a frame must not wait until all parts are loaded.
+// With real clocks, as on a player's device, a frame must not wait until all parts are loaded.
 TEST_F(AssetsTest, LargeTemplatesLoadOverSeveralFrames) {
     std::string people;
     for (int i = 0; i < 20000; ++i) people += "{},";

@@ -10,7 +10,7 @@
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 
-// A test with its own asset folder, which remembers what is logged.
+// A test with its own asset folder. Records all log messages in `_log`.
 class AssetsTest : public testing::Test {
 protected:
     AssetsTest() : _stage({.drivenClocks = true, .assets = _folder}) {

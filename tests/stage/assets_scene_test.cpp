@@ -76,7 +76,7 @@ TEST_F(AssetsTest, LoadedSceneRunsAllFramePhases) {
     EXPECT_EQ(frame(0.25), "arrival input update late end draw ");
     EXPECT_FLOAT_EQ(anna->GetTransform().LocalPosition().x, 50);
     EXPECT_FLOAT_EQ(anna->GetTransform().LocalRotation().z, 240);
-    // Everything falls due in one frame: routines come first, then tweens, then animations.
+    // Everything is due in the same frame: routines run first, then tweens, then animations.
     EXPECT_EQ(frame(0.25), "arrival input update waited landed bow to everybody late end draw ");
     EXPECT_FLOAT_EQ(anna->GetTransform().LocalPosition().x, 100);
     EXPECT_EQ(frame(0.25), "arrival input update late end draw ") << "each callback must run only once";

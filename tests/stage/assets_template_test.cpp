@@ -61,6 +61,7 @@ class Deaf : public Component {};
 
 TEST_F(AssetsTest, TemplateReferencesResolveInTheCopy) {
     Write("songs/evening.json", R"({ "class": "Melody", "Title": "Evening", "Notes": [3, 2, 1] })");
+    // People write templates by hand, so these may contain comments.
     Write("tower.json", R"({
         // A person writes this.
         "Bell": [{ "Loudness": 5, "Rope": "Low/Rope", "Others": ["Low", "High"] }, { "Loudness": 6, "Rope": ".", "Others": ["Bell"] }],

@@ -47,7 +47,7 @@ protected:
         _input.FeedMouseButton(MouseButton::Left, false);
         _loop.Step();
     }
-    // Returns the position in the world of the field's cursor when it is at this byte of the text.
+    // Returns where the cursor is in the world when it is at this byte of the field's text.
     static Vector3 PlaceIn(const InputField& field, std::size_t place) {
         return field.Label()->GetTransform().PointToWorld(TextPlaces(*field.Label()).CaretAt(place).Center());
     }

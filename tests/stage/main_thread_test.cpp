@@ -26,7 +26,7 @@ TEST(MainThread, UsingTheSceneOnAnotherThreadFailsATest) {
         },
         "Stage::Current was called on the thread 'artist', but only the main thread may use it");
 
-    // With driven clocks, background work runs on the main thread, but must keep the same rules.
+    // With driven clocks, background work runs on the main thread, but must obey the same rules as on another thread.
     const Ref<Object> object = &Object::Create("lamp");
     EXPECT_NONFATAL_FAILURE(
         {

@@ -9,7 +9,7 @@ namespace {
 
 using namespace stage;
 
-// The object tree, its animator and the clips all come from files.
+// The object tree, its animator and the clips are all loaded from files.
 TEST_F(AssetsTest, AnimationsLoadByName) {
     Write("popup/in.json", R"({ "Tracks": [
         { "Property": "alpha", "Keys": [[0, 0], [1, 1]] },

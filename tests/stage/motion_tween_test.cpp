@@ -101,7 +101,7 @@ TEST_F(TweenTest, SupportsJumpPunchAndFrom) {
     Run(0.75, 0.05);
     EXPECT_EQ(_rect.Position(), Vector3(100, 0));
 
-    // A punch swings to both sides, and ends where it has begun.
+    // A punch swings to both sides, and ends where it began.
     float largest = 1, smallest = 1;
     Tween::PunchScale(_object, {0.5f, 0.5f, 0}, 0.4f).OnUpdate([&] {
         largest = std::max(largest, _rect.LocalScale().x);
@@ -112,7 +112,7 @@ TEST_F(TweenTest, SupportsJumpPunchAndFrom) {
     EXPECT_LT(smallest, 0.8f);
     EXPECT_EQ(_rect.LocalScale(), Vector3(1, 1, 1));
 
-    // `From` makes the tween move from the given value to the present one. No frame must show the object at full size
+    // `From` makes the tween move from the given value to the current one. No frame must show the object at full size
     // before the tween starts.
     Tween::Scale(_object, 0, 1).SetDelay(0.5f).From();
     EXPECT_EQ(_rect.LocalScale(), Vector3(0, 0, 0));
@@ -224,7 +224,8 @@ TEST_F(TweenTest, EndsWhenItsTargetIsDestroyed) {
     EXPECT_FALSE(doomed);
     EXPECT_EQ(_journal, "") << "a tween whose target is gone must not call back";
 
-    // A tween without a target still reports its end. The target is null if a screen lacks this part.
+    // A tween without a target still reports its end. The target is null if a screen lacks the part that the tween
+    // would move.
     Tween::Fade(Ref<Lamp>(), 0, 0.5f).OnComplete(Say("on"));
     Tween::MoveAnchored(Ref<RectTransform>(), {1, 1}, 0.5f).OnComplete(Say("on"));
     Run(0.5);

@@ -193,7 +193,8 @@ TEST_F(PointerTest, PurchaseButtonsIgnoreRepeatedTaps) {
     }
 }
 
-// Each of these presses looks like one that has to be ignored, but must work.
+// These presses look accidental, but must work. The only one that must be ignored is on an offer that has appeared
+// under a finger that didn't move.
 TEST_F(PointerTest, DeliberateQuickTapsStillWork) {
     const auto tap = [&](float x) { return Do({MoveTo({x, 0}), Button(true), Button(false)}); };
     const float edge = Camera::WorldToScreen(_button.GetRect()->PointToWorld({100, 0})).x - _middle.x;

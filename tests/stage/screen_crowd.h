@@ -7,7 +7,7 @@
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
 
-// Labels cover pictures, and each row is slightly turned or moved, as on a real board.
+// Arranges the pictures in rows, with a label on every fifth one.
 inline stage::Object& MakeCrowdedScreen() {
     using namespace stage;
     const auto sheet = std::make_shared<Texture>(512, 512, Pixel{255, 200, 40, 255});

@@ -101,7 +101,7 @@ TEST_F(ScreenText, OtherScriptsAndEmojiHaveTheirFonts) {
     for (const char* emoji : {"👍", "👍🏽", "🎉", "❤️"}) EXPECT_TRUE(hasColors(emoji)) << emoji;
     for (const char* sign : {"❤", "7", "→"}) EXPECT_FALSE(hasColors(sign)) << sign;
 
-    // The Arabic word consists of ready-made joined shapes, as in some documents.
+    // The Arabic text uses special characters for joined letters, as some documents do.
     for (const std::string words : {"שלום עולם", "ﺳﻼﻡ ﺳﻼﻡ"}) {
         text.SetText(words);
         const TextPlaces places(text);

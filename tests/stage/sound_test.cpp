@@ -66,7 +66,7 @@ TEST(Sound, EndlessVoicesAreLeftOut) {
 
 TEST(Sound, SamplesAreGeneratedOnceInTheBackground) {
     Stage stage{{.drivenClocks = true}};
-    // Load the clip without its samples, as if a template had named it.
+    // KeepPicturesPacked applies to sounds, too: the clip is loaded without its samples.
     Get<Assets>().KeepPicturesPacked(true);
     const auto clip = Get<Assets>().Load<AudioClip>("sounds/round/sfx_Game_bingo");
     ASSERT_TRUE(clip);

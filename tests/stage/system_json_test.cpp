@@ -7,7 +7,7 @@
 
 namespace {
 
-// A map is written as two lists. They are filled before writing, and read back afterwards.
+// A map is stored as two lists. They are filled before writing, and the map is restored from them after reading.
 struct Counts {
     std::map<std::string, int> Map;
     std::vector<std::string> keys;

@@ -210,7 +210,7 @@ TEST_F(SavedFiles, UnreadableFilesAreNotOverwritten) {
     }
 }
 
-// Two windows of the game share the files of the device.
+// Two copies of the game run at the same time, and use the same files.
 TEST_F(SavedFiles, TwoRunningGamesLoseNoChanges) {
     for (const bool isOtherFirst : {false, true}) {
         Stage one(_options), other(_options);

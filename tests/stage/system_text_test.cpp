@@ -44,7 +44,7 @@ TEST(Text, LettersOfEveryAlphabetChangeCase) {
 }
 
 TEST(Text, RegexFindsAndReplaces) {
-    // Numbers are replaced by numbered places, except inside size and colour tags.
+    // Replace numbers with placeholders such as {0}, except inside size and colour tags.
     const Regex numbers(R"((?<!<(size=|(color=)?#[a-zA-Z0-9]{0,6}))\d+(,\d+)?(?!%?>))");
     int index = 0;
     const auto place = [&](const Regex::Match&) { return "{" + std::to_string(index++) + "}"; };

@@ -90,7 +90,7 @@ TEST_F(WidgetsTest, ButtonsCanAnimateTheirState) {
     button.SetLook(WidgetLook::Animation);
     button.SetInteractable(false);
     button.GetObject().SetActive(false);
-    // The animator is enabled after the button, which sets a trigger immediately.
+    // The button is enabled before its animator, and sets a trigger immediately. The animator must still obey it.
     auto& animator = button.GetObject().Add<Animator>();
     auto controller = std::make_shared<AnimatorController>();
     controller->Layers = {{{{"Normal"}, {"Pressed"}, {"Disabled"}}}};

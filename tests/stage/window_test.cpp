@@ -23,7 +23,7 @@ namespace {
 
 using namespace stage;
 
-// Finds the only window. Not every version of SDL begins to count at 1.
+// Finds the only window. In some versions of SDL, its id isn't 1.
 SDL_Window* OpenWindow() {
     SDL_Window* window = nullptr;
     for (Uint32 id = 1; !window && id < 1000; ++id) window = SDL_GetWindowFromID(id);
@@ -132,7 +132,7 @@ TEST_F(WindowTest, ShortcutsOnRussianKeyboardsWriteNothing) {
         for (SDL_Event* event : {&key, &text}) SDL_PushEvent(event);
     };
     press(SDL_SCANCODE_C, U'с', KMOD_LCTRL, "с");
-    // On this keyboard, the key of the semicolon writes a letter too.
+    // On a Russian keyboard, the semicolon key writes a letter, too.
     press(SDL_SCANCODE_SEMICOLON, U'ж', KMOD_LCTRL, "ж");
     NextFrame();
     EXPECT_TRUE(Get<Input>().WasPressed(Key::C));
@@ -228,7 +228,7 @@ TEST_F(WindowTest, LargePicturesShowFromTheFirstFrame) {
     EXPECT_EQ(PixelInTheMiddle(), green);
 }
 
-// Only what has changed is drawn again.
+// After a small change, the window draws only the changed areas again.
 TEST_F(WindowTest, MovingObjectsLeaveNoTraces) {
     Object& canvas = Object::Create("Canvas");
     canvas.Add<Canvas>();
@@ -266,7 +266,8 @@ TEST_F(WindowTest, MovingObjectsLeaveNoTraces) {
     }
 }
 
-// Most pictures exist only on the graphics card, so all of them have to be made again.
+// When the graphics card has lost its textures, the game must upload them again. Most of them have no copy in memory,
+// so they have to be unpacked first.
 TEST_F(WindowTest, LostTexturesAreUploadedAgain) {
     const Pixel red{255, 0, 0, 255};
     const auto bytes = Texture(800, 800, red).EncodePng();
@@ -318,7 +319,8 @@ TEST(WindowWithoutADisplayTest, StaysClosedAndLogsTheReason) {
     EXPECT_NE(told.find("no display"), std::string::npos) << told;
 }
 
-// The software renderer of SDL reads beyond pictures as large as this one.
+// Without a graphics card, the game must draw the frame itself: SDL's software renderer reads beyond the end of
+// pictures as large as this one.
 TEST(SoftwareRendererTest, ShowsLargePictures) {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     Stage stage{{.headless = false, .data = testing::TempDir() + "window-without-a-card"}};

@@ -23,7 +23,8 @@ struct Greeter final : Service {
     int requests = 0, sockets = 0;
 };
 
-// Returns the status of the answer. Empty if the connection is cut, or if this machine has no such user or address.
+// Returns the status of the answer. Empty if the connection is cut, if this process may not act as `user`, or if this
+// machine doesn't support this kind of address.
 std::string Ask(Listener& listener, Greeter& greeter, const std::string& headers, const char* address = "127.0.0.1",
     uid_t user = ::geteuid()) {
     const ip::tcp::endpoint here(ip::make_address(address), static_cast<unsigned short>(listener.Port()));

@@ -9,7 +9,7 @@ namespace {
 
 using namespace stage::wire;
 
-// A server that answers every event "ask" with "answer" and the same bytes, and records what happened.
+// A server that answers each event with one named "answer", which contains the same bytes. Records what happened.
 class Echo final : public Service {
 public:
     void OnRequest(Request request, std::function<void(Answer)> reply) override {

@@ -105,8 +105,8 @@ void AnalyticService::AddDuration(const std::string& name, EventCategory categor
     }
     const auto begin = _watches.find(name);
     if (begin == _watches.end()) return;
-    // An event of the category `intent` starts the time. The next event with the same name reports how long ago that
-    // was. Any further ones report 0, until there is another intent.
+    // The duration is the time since the last `intent` event of this name. Only the first event after the `intent`
+    // reports it. Later ones report 0, until there is another `intent`.
     const auto elapsed = static_cast<std::int64_t>((now - std::exchange(begin->second, {}).value_or(now)) * 1000);
     fields["duration"] = std::to_string(std::min<std::int64_t>(elapsed, _common->MaxDurationMS));
 }

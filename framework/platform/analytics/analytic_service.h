@@ -19,13 +19,14 @@ public:
     // The first events of a session are sent one by one, because it may be a short session.
     int StartBatchingAfter = 50;
     int AnalyticsEventsBatchTimeoutMS = 10000;
-    // Limits for error reports: how many characters of the stack tell errors apart, how often the same error is
-    // reported in a session, and how many reports a session can have.
+    // How many characters of the stack trace are compared to recognize a repeated error.
     int ShortStackCharCount = 300;
+    // How often the same error can occur in a session before it is ignored.
     int MaxUniqueErrorReporting = 100;
+    // How many errors are reported in a session. Other logs have a limit of the same size.
     int MaxLogsReporting = 5000;
 
-    // The address that events are sent to, on the server of the current environment.
+    // Returns the address to which events are sent, on the server of the current environment.
     std::string ClientGateUri() const;
 
 private:
@@ -38,7 +39,7 @@ private:
 
 struct AnalyticsEventConfig {
     std::string EventName;
-    // The members that this event contains, besides those of all events.
+    // The keys of the values in this event, in addition to those that all events have.
     std::vector<std::string> AnalyticsKeys;
     STAGE_DESCRIBE(AnalyticsEventConfig, (), EventName, AnalyticsKeys)
 };
@@ -46,10 +47,10 @@ struct AnalyticsEventConfig {
 // The content of assets/Analytics/events.json.
 class CommonAnalyticsConfig final : public stage::Asset {
 public:
-    // The members that all events contain.
+    // The keys of the values that all events contain.
     std::vector<std::string> AnalyticsKeys;
     std::vector<AnalyticsEventConfig> Events;
-    // Events that are reported with their duration: the time from their intent to their end.
+    // The names of events that report a duration: the time since the last `intent` event of the same name.
     std::vector<std::string> EventsWithDuration;
     int MaxDurationMS = 30000;
     std::vector<std::string> KnownIssues;

@@ -27,7 +27,7 @@ std::optional<AnalyticsFields> ClientErrorReports::Report(const LogMessage& log)
     const std::string shortStack = GenerateShortStack(log.Stack);
     const std::string hash = GenerateErrorHashCode(log.Text, shortStack);
     // Errors whose text is different each time never reach their own limit. Limit all errors together, so that
-    // `_errorsHashCounter` doesn't grow for ever.
+    // `_errorsHashCounter` doesn't grow forever.
     if (_reportedErrorsCount >= _config.MaxLogsReporting) return std::nullopt;
     if (int& count = _errorsHashCounter[hash]; ++count > 1 && count >= _config.MaxUniqueErrorReporting)
         return std::nullopt;

@@ -95,7 +95,7 @@ void AnalyticsLocalSave::DeleteBatch(int id) {
 
 void AnalyticsLocalSave::Store() const {
     constexpr std::string_view Begin = R"({"LocalLostBatches":[)", End = "]}";
-    // Reserve the memory for the whole text, which can reach a quarter of a megabyte in a day.
+    // Reserve the memory for the whole text in advance, because the text can be long.
     std::size_t size = Begin.size() + End.size();
     for (const Batch& batch : _batches) size += batch.Text.size() + 1;
     std::string text;

@@ -1,4 +1,4 @@
-// Keeps analytics events that could not be sent in the preferences, so that they can be sent later.
+// Analytics events that couldn't be sent. They are stored in the preferences and sent later.
 #pragma once
 
 #include <deque>

@@ -1,5 +1,5 @@
-// Provides the advertisement that led the player to the game, and the links with which the player has opened it. Also
-// creates invitation links.
+// Knows which ad brought the player to the game, and which links the player has followed. Also creates invitation
+// links.
 #pragma once
 
 #include <memory>
@@ -20,13 +20,14 @@ public:
     stage::Event<> OnDeepLinkListUpdated;
 
     IAttributionSdk& Sdk() const { return *_sdk; }
-    // Returns the partner's id for this installation. Empty if there is no partner.
+    // Returns the attribution partner's id for this installation. Empty if there is no such partner.
     std::string AppsFlyerId() const { return _sdk->GetAppsFlyerId(); }
     // Returns all links of this session, the oldest first.
     const std::vector<DeepLinkEventsArgs>& DeepLinkEventsArgsList() const { return _deepLinkEventsArgsList; }
 
-    // Calls back with the partner's answer. If it has already arrived, calls back immediately and only once. Otherwise,
-    // calls back for each answer that arrives. Without a partner, never calls back.
+    // Calls back with the attribution partner's data about how the player found the game, as soon as it has arrived.
+    // May call back several times, for example first with a failure and then with the data. Never calls back if there
+    // is no partner.
     void GetAppsFlyerConversionData(ResultCallbackOf<stage::Json> callback);
     // Requests an invitation link. Raises OnLinkGenerated or OnLinkGeneratedFailure.
     void GenerateInviteLink(const IAttributionSdk::Parameters& parameters);

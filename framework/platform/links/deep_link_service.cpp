@@ -21,7 +21,8 @@ struct FollowedLink {
     std::string Address;
 };
 
-// Returns the first part of the link that `hierarchy` names. Null if there is none, or if that part isn't an object.
+// Searches the link for the names in `hierarchy`, one after another, and returns the first part that it finds. Null if
+// it finds none, or if that part isn't an object.
 const Json* TryGetArgs(const std::vector<std::string>& hierarchy, const Json& link) {
     for (const std::string& name : hierarchy) {
         const auto found = link.find(name);
@@ -66,7 +67,7 @@ std::optional<std::vector<std::string>> FindAll(const std::vector<std::string>& 
 
 void DeepLinkService::Start() {
     _parameters = ParseLink(stage::Get<FollowedLink>().Address);
-    // Log only the names. One of the values gives access to an account.
+    // Log only the names. The values may give access to an account.
     if (!_parameters.empty())
         Debugger::Log(
             "[Service][DeepLink] Start, opened by a link with", Names(_parameters, &LinkParameters::value_type::first));

@@ -31,7 +31,7 @@ public:
     virtual void Start() = 0;
 
     // These functions search for values in links. They call back once: immediately if there is already a link that
-    // contains all of the values, otherwise when one arrives. The case of names matters in links from the attribution
+    // contains all of the values, otherwise when one arrives. Names are case-sensitive in links from the attribution
     // partner, but not in the link that opened the game.
     virtual void GetValueByKeyHierarchyAsync(std::function<void(const std::string& value)> callback,
         std::vector<std::string> hierarchy, std::string key) = 0;
@@ -41,8 +41,8 @@ public:
     // Reads a parameter of the link that opened the game. An empty one counts as missing.
     virtual std::optional<std::string> TryGetValue(const std::string& key) const = 0;
 
-    // Makes the next starts of the client ignore the link that opened the game. Call this before another player signs
-    // in, because only the first player has followed the link.
+    // Forgets the link that opened the game, so that the client ignores it after a restart. Call this before another
+    // player signs in, because only the first player has followed the link.
     virtual void Forget() = 0;
 };
 

@@ -34,7 +34,7 @@ bool IsAddress(std::string_view text) {
 }
 
 // Returns the query of an address. A text that isn't an address counts as a query. Some mail programs write "&amp;"
-// between the parameters.
+// between the parameters: this is replaced with "&".
 std::string QueryOf(std::string_view text) {
     if (IsAddress(text)) text = text.substr(std::min(text.find('?'), text.size()));
     std::string query(text.substr(0, text.find('#')));

@@ -9,11 +9,12 @@
 
 namespace Foundation {
 
-// The parameters by their names, in lower case.
+// The parameters of a link. The keys are their names in lower case.
 using LinkParameters = std::map<std::string, std::string, std::less<>>;
 
-// Returns the parameters of a link. A value may itself be an address, even one that was encoded several times. The
-// parameters of that address are added too. If both have a parameter of the same name, the first value stays.
+// Returns the parameters of a link. If a value is itself an address, even one that was encoded several times, the
+// parameters of that address are added too. If the link and that address have a parameter of the same name, the first
+// value stays.
 LinkParameters ParseLink(std::string_view address);
 
 }  // namespace Foundation

@@ -1,5 +1,5 @@
-// The interface to the attribution partner, who knows which advertisement or link has led the player to the game. It
-// calls back on the main thread.
+// The interface to the attribution partner, a company that knows which ad or link brought the player to the game.
+// Callbacks run on the main thread.
 #pragma once
 
 #include <map>

@@ -8,7 +8,7 @@
 
 namespace Foundation {
 
-// Makes a crash write this file. It contains the last notes, and then the stack.
+// Makes the program write this file when it crashes. The file contains the last notes, and then the stack.
 void StartCrashRecorder(const std::filesystem::path& file);
 // Adds a text to the notes for the crash file, which keeps the last 64 KB. The text must already be redacted.
 void NoteForCrash(std::string_view text);

@@ -62,7 +62,7 @@ public:
     virtual void Pay(const std::string& productUrl, const std::string& requestId, Callback onComplete) = 0;
 };
 
-// Replaces the social network if there is none. Reports that the player has cancelled, or an error.
+// Used where there is no social network. Requests fail, or end as if the player had cancelled them.
 class MissingFacebookSdk : public IFacebookSdk {
 public:
     void Initialize(const std::string&, bool, std::function<void()> onComplete) override;

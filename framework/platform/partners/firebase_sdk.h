@@ -56,8 +56,9 @@ public:
 
     virtual void LogEvent(const std::string& name, const Parameters& parameters) = 0;
 
-    // These functions subscribe to the device's token for notifications, and to the notifications themselves. If a
-    // token or notification has already arrived, the new listener receives it as well.
+    // These functions subscribe to the device's token for notifications, and to the notifications themselves. A new
+    // listener also receives the current token, and the notification that opened the game unless another listener has
+    // already received it.
     virtual stage::Subscription OnTokenReceived(std::function<void(const std::string& token)> listener) = 0;
     virtual stage::Subscription OnMessageReceived(std::function<void(const FirebaseMessage& message)> listener) = 0;
 };

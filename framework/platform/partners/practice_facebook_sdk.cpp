@@ -19,7 +19,7 @@ public:
 
 class PracticeLoginController final : public BasePopupController<PracticeLoginView> {
 public:
-    // Called with the id of the chosen user, or with an empty text if the player cancels.
+    // Called with the id of the chosen user, or with an empty string if the player cancels.
     std::function<void(const std::string& userId)> OnChosen;
 
 private:

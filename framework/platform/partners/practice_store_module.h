@@ -29,7 +29,7 @@ private:
     PracticeConnection _connection;
     std::vector<ProductInfo> _catalog;
     std::weak_ptr<IStoreListener> _listener;
-    // Orders whose receipt hasn't arrived, and the time when it is requested again.
+    // Orders whose receipt hasn't arrived, and the time at which these receipts are requested again.
     Orders _late;
     double _lateAt = 0;
     stage::Subscription _watch;

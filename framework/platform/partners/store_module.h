@@ -18,7 +18,7 @@ struct ProductInfo {
 
 struct StoreProduct {
     std::string Id;
-    // The payment and its receipt. Both are empty unless the product has been paid for.
+    // The id of the payment, and its receipt. The receipt is empty if the purchase has failed.
     std::string TransactionId, Receipt;
 };
 

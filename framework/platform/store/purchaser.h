@@ -1,4 +1,4 @@
-// The interface for taking the player's money, with one implementation for each kind of build.
+// The interface for payments with real money. One implementation is for web builds, the other for all other builds.
 #pragma once
 
 #include <functional>

@@ -40,7 +40,7 @@ class EventsWithDelay final : public BaseEngineBehaviour {
 public:
     // Raises the event after `delay` seconds. A second call doesn't replace the first.
     void TriggerWithDelay(float delay);
-    // Cancels the latest call of TriggerWithDelay.
+    // Cancels the latest call of TriggerWithDelay. Does nothing if an earlier call has raised the event since then.
     void StopDelay() { std::exchange(_delay, {}).Stop(); }
 
 private:

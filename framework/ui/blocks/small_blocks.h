@@ -1,4 +1,5 @@
-// Small blocks. Each does one thing when an event calls it, and most pass on their result with another event.
+// Small blocks. Each does one thing when an event calls it, and most of them pass on the result with another event.
+// docs/templates.md explains how templates use blocks.
 #pragma once
 
 #include <cstdint>

@@ -43,7 +43,7 @@ void TimerLong::Pause(bool pause) {
 stage::Routine TimerLong::Count() {
     const auto& clock = stage::Get<stage::Clock>();
     _events.OnStart.Raise();
-    // Each wait ends with a frame, and so a little late. Make the next wait shorter by this delay.
+    // A wait ends only when a new frame begins, and so a little late. Shorten the next wait by this delay.
     double due = clock.Time();
     while (_currentValue < _targetValue) {
         if (_isPause) {

@@ -24,7 +24,7 @@ public:
     // Starts counting from 0.
     void Run();
     void Stop();
-    // Pauses or continues the timer. The second that was interrupted by the pause is counted from its beginning again.
+    // Pauses or continues the timer. After a pause, the second that was interrupted starts over.
     void Pause(bool pause);
 
 private:
@@ -48,7 +48,7 @@ private:
     STAGE_DESCRIBE(TimerLong, (BaseEngineBehaviour), Set, Run, Stop, Pause, _events)
 };
 
-// Rolls a number to its new value. A larger step takes longer.
+// Rolls a number to its new value. A larger difference takes longer.
 class TweenLongInUpdate final : public BaseEngineBehaviour {
 public:
     void TweenValue(std::int64_t value);
@@ -59,7 +59,7 @@ protected:
 
 private:
     struct Timing {
-        // Steps up to this size take `TweenTime` seconds.
+        // If the difference is at most this, the number rolls for `TweenTime` seconds.
         std::int64_t UpperValueLimit = 0;
         float TweenTime = 0;
         STAGE_DESCRIBE(Timing, (), UpperValueLimit, TweenTime)

@@ -24,7 +24,7 @@ public:
     void Initialize(std::shared_ptr<const stage::Atlas> emojis, SendCallback onSendMessage);
     // Sends the text in the input field and clears the field.
     void OnSendBtnClicked();
-    // Whether writing opens the full-screen chat. False in a browser.
+    // Whether the full-screen chat opens when the player selects the input field. False in a browser.
     virtual bool IsFullScreenChatPlatform() const;
 
     void OnWake() override;

@@ -18,7 +18,7 @@ STAGE_REGISTER(MobileChatView);
 
 namespace {
 
-// The number of frames until the screen is in place. Only then can the keyboard of a phone open for the field.
+// The number of frames until the screen is in place. A phone's keyboard can't open before that.
 constexpr int FramesUntilWriting = 5;
 // If the player has scrolled back by less than this, they are still reading the newest messages.
 constexpr float NearestOldLine = 60;
@@ -50,7 +50,7 @@ void MobileChatView::Init(
     if (_fullScreenBgImage) _fullScreenBgImage->GetObject().Hide();
 }
 
-// Puts the field at the bottom, and the newest message above it.
+// Arranges the chat for a real keyboard: the field is at the bottom, and the newest message is above it.
 void MobileChatView::AdaptToKeyboard() {
     auto* const place = GetObject().Find<stage::NarrowPlace>();
     if (place && _placeWithKeyboard) place->SetPlace(*_placeWithKeyboard);

@@ -38,14 +38,16 @@ public:
     bool IsShown() const { return _isKeyboardActive; }
 
     stage::Ref<BaseChatMessageView> CreateNewMessage(Message data, stage::UtcTime messageTime, bool isFirst);
-    // Shows a message in a view that the caller has created below ContentRect. Set `isFirst` for a new message. While
-    // the player is reading old messages, the list stays where it is, unless the new message is the player's own.
+    // Shows a message in a view that the caller has created below ContentRect. `isFirst` is true for a new message, and
+    // false for one that is older than all others. While the player is reading old messages, the list stays where it
+    // is, unless the new message is the player's own.
     void AddMessage(BaseChatMessageView& view, Message data, stage::UtcTime messageTime, bool isFirst);
     // Returns the rectangle of a message. Null if the message is unknown.
     stage::RectTransform* TryGetMessageRect(const Message& data) const;
     void RemoveMessagesFromUser(int userId);
     void ChangeMessagesTheme(const std::string& newTheme);
-    // Shows only the messages of this user, until UnFilterUser is called.
+    // Hides the messages of all other users until UnFilterUser is called. If those users send new messages, the caller
+    // has to hide them.
     void FilterUser(int userId);
     void UnFilterUser();
 
@@ -56,7 +58,7 @@ private:
     void AdaptToKeyboard();
     void ScrollToNewest() { _scrollRect->SetVerticalPosition(_isFieldBelow ? 0.0f : 1.0f); }
     void EnableChat(bool enable);
-    // How far the player has scrolled back from the newest message.
+    // Returns how far the player has scrolled back from the newest message.
     float ScrolledBackBy() const;
 
     stage::Ref<stage::RectTransform> _contentParentTransform;

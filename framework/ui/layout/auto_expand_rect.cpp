@@ -12,8 +12,8 @@ STAGE_REGISTER(AutoExpandRect);
 
 namespace {
 
-// Returns the preferred size of the layout, or else the size of a column of all children. Nullopt if no child is
-// active.
+// Returns the preferred size of the layout. If the layout has none, returns the size that the children need in a single
+// column. Nullopt if no child is active.
 std::optional<stage::Vector2> RequiredSize(const stage::Object& object) {
     stage::Vector2 children;
     bool isEmpty = true;

@@ -21,7 +21,7 @@ public:
         STAGE_DESCRIBE(SideSettings, (), Expand, MaxExpand, ShrinkBackToDefault, Padding)
     };
 
-    // Updates the size at the end of the frame, once for any number of calls.
+    // Updates the size at the end of the frame. This happens only once, no matter how often this function is called.
     void RequestRefresh();
     void RefreshImmediate();
 

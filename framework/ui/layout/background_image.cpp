@@ -20,11 +20,11 @@ void CallAll(std::vector<std::function<void()>>& waiting) {
     for (const auto& onShown : std::exchange(waiting, {})) onShown();
 }
 
-// Calls `show` when the image can be drawn immediately. An image that was loaded with its screen may not be unpacked
-// yet, and the screen would be empty until then.
+// Calls `show` when the image is ready to be drawn. An image that was loaded with its screen may still have to be
+// unpacked, and the screen would be empty in the meantime.
 void WhenUnpacked(
     std::shared_ptr<const stage::Sprite> picture, std::function<void(std::shared_ptr<const stage::Sprite>)> show) {
-    // Don't call Texture() without a window: it would draw the image for nothing.
+    // Don't call Texture() without a window: it would draw vector images that are never shown.
     const auto texture = stage::Get<stage::Window>().IsOpen() ? picture->Texture() : nullptr;
     if (!texture || texture->ContentAtHand()) return show(std::move(picture));
     stage::Get<stage::Loop>().InBackground(

@@ -10,7 +10,7 @@
 
 namespace Foundation {
 
-// The scenery behind a screen. It covers the whole screen, whatever its shape. In portrait format, it shows another
+// The scenery behind a screen. It covers the whole screen, whatever its shape. On an upright screen, it shows another
 // image, whose name ends in "-upright".
 class BackgroundImage final : public BaseEngineBehaviour {
 public:

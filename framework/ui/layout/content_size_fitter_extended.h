@@ -17,7 +17,8 @@ public:
 
 private:
     void CaptureDefault();
-    // Applies the limits: first the minimum, then the maximum, then the default size as minimum and as maximum.
+    // Applies the limits that are enabled below. If they contradict each other, the default size wins over the maximum,
+    // and the maximum over the minimum.
     float Limited(stage::Axis axis, float size) const;
 
     // The sides towards which the rectangle grows. If both sides of an axis are false, the size on that axis is fixed.

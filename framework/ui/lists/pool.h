@@ -1,4 +1,4 @@
-// Copies of a template that are kept and used again.
+// A pool of copies of a template. Copies that are no longer needed are kept and reused.
 #pragma once
 
 #include <deque>

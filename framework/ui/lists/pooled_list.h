@@ -1,5 +1,5 @@
-// Lists that can be very long, such as friends or collections. Only the visible rows have views, so ten thousand rows
-// scroll as easily as ten.
+// Lists that can be very long, such as friends or collections. Only the visible rows have views, so a list of ten
+// thousand rows scrolls as smoothly as a list of ten.
 //
 //     using FriendsPool = PooledGridController<const Friend, FriendView>;
 //     class FriendsGrid final : public FriendsPool {
@@ -67,7 +67,7 @@ private:
     int LineCount() const;
     const stage::RectTransform& VisibleArea() const;
     float VisibleLength() const;
-    // The length of the part of the list that is scrolled out of view at the beginning.
+    // Returns the length of the part of the list that is scrolled out of view at the beginning.
     float HiddenLength() const;
     void AdjustContentSize();
     // Whether sizes have changed since the list was arranged, for example because the device was turned.

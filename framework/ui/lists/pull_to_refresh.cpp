@@ -9,7 +9,8 @@ STAGE_REGISTER(UIRefreshView);
 
 namespace {
 
-// Whether new rows are being added. That takes several frames, and each row would push away what the player is reading.
+// Whether new rows are being added, which takes several frames. The list has to be scrolled in each of them, so that
+// the rows that the player is reading stay in place.
 bool IsLoadingRows(const UIRefreshView& view) {
     if (!view.IsPulled() || view.Scroll()->IsDragging()) return false;
     const stage::Object& dots = view.LoadingDots()->GetObject();

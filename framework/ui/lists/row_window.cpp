@@ -44,7 +44,7 @@ void RowWindow::Drop(int row) {
     if (row < _first) --_first;
     if (!view) return;
     _views.erase(_views.begin() + (row - _first));
-    // Don't reuse the view: it would immediately show another row, below the finger that has just pressed this one.
+    // Don't reuse the view: it would immediately show another row, under the finger that has just pressed this one.
     view->GetObject().Hide();
     view->GetObject().Destroy();
 }

@@ -81,9 +81,8 @@ private:
     stage::Ref<stage::Button> _rightArrow;
     int _arrowVisibilityThreshold = 5;
     int _arrowScrollStep = 100;
-    // How much of the content's width is to the left and to the right of its pivot, as fractions. The arrows need this
-    // to find out how much is hidden on each side. Set the values to 0 and 1 if the anchor and the pivot of the content
-    // are at its left edge.
+    // How much of the content's width is to the left and to the right of its pivot, from 0 to 1. Templates have to set
+    // these values, because the defaults don't suit any pivot. Use 0 and 1 if the pivot is at the left edge.
     float _leftArrowVisibility = 1;
     float _rightArrowVisibility = 1;
     float _scrollDuration = 2;

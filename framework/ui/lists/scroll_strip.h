@@ -1,7 +1,7 @@
 // A strip of slots of equal size that turns page by page: postcards, the packs of the shop, countries.
 //
 //     _strip->SettingUpScroll(24, true);                   // 24 slots that other code fills; buttons turn the pages
-//     _strip->SettingUpScroll(_items, rooms, true, 1);     // a few items for many rooms, without end
+//     _strip->SettingUpScroll(_items, rooms, true, 1);     // an endless strip: a few items show many rooms
 //
 // Slots begin at the content's origin. That is its left edge, or the lower one, because vertical strips grow upwards.
 #pragma once
@@ -66,7 +66,7 @@ public:
 
     float ItemSize() const { return _itemSize; }
     float Spacing() const { return _spacing; }
-    // The distance from one item to the next.
+    // Returns the distance from one item to the next.
     float SlotLength() const;
     LayoutType Type() const { return _layoutType; }
     bool IsHorizontal() const { return _layoutType == LayoutType::Horizontal; }

@@ -16,7 +16,7 @@ namespace Foundation {
 
 class ShortList final : public BaseEngineBehaviour {
 public:
-    // Replaces all rows by new ones, and calls `fill` for each.
+    // Replaces all rows with new ones, and calls `fill` for each.
     template <class TRow, class List, class Fill>
     std::vector<stage::Ref<TRow>> Show(const List& elements, Fill fill) {
         Clear();

@@ -1,4 +1,4 @@
-// The classes that ScrollRectExtended consists of. Screens use that class. Only ScrollNavigationController can also be
+// The parts of ScrollRectExtended. Screens use ScrollRectExtended itself. Only ScrollNavigationController can also be
 // used on its own.
 #pragma once
 
@@ -38,7 +38,7 @@ private:
 // Moves items that are out of sight to where the strip is scrolling.
 class InfiniteScrollController final : public stage::Disposable {
 public:
-    // Raised when an item has been moved and has got a new index.
+    // Raised when an item has been moved and has a new index.
     stage::Event<ScrollItemSimple&> OnSwapped;
 
     void Setup(ScrollRectExtended& scroll, const ScrollRectExtended::Items& items, int minInvisibleCount);

@@ -1,10 +1,10 @@
-// Places notes (toasters) on the screen. A note is a single line where the topmost screen has room for it: usually in
-// the upper left corner, over the counters and the edge of a popup (ui/PlaceForNotes). A screen that has something else
-// there names another place:
+// Places notes (toasts) on the screen. A note is a single line where the topmost screen has room for it: usually in the
+// upper left corner, over the counters and the edge of a popup (ui/PlaceForNotes). A screen that needs this corner for
+// something else sets another place for notes:
 //
 //     { "name": "ForNotes", "rect": …, "PlaceForNote": {} }
 //
-// An object that would stick out around the note gets "HidesBelowNote": {}.
+// Add "HidesBelowNote": {} to an object that would stick out from behind the note.
 #include <algorithm>
 #include <ranges>
 #include <utility>
@@ -68,8 +68,8 @@ class HidesBelowNote final : public stage::Component {
         // The object disappears twice as fast as the note appears, so that it is gone before the note can be read.
         constexpr float FadeSpeed = 2;
         const auto& note = stage::Get<ShownNote>().rect;
-        // Hide or move the object only on the topmost screen, where the note is. On a screen behind it, a moved object
-        // would stick out from under the bar of the topmost screen.
+        // Hide or move the object only on the topmost screen, where the note is. On a screen behind it, the object
+        // could move out from behind the topmost screen, and become visible.
         const auto* const place = GetObject().Find<PlaceForNote>();
         const bool isBelow = note && note->GetObject().IsActiveInHierarchy() &&
                              (!place || place == PlaceForNote::Topmost()) &&
@@ -95,8 +95,8 @@ class HidesBelowNote final : public stage::Component {
 };
 STAGE_REGISTER(HidesBelowNote);
 
-// Moves the note to the topmost place. Scales it to the height of the place, and makes it as wide as its text, if there
-// is room.
+// Moves the note to the place for notes on the topmost screen. Scales the note to the height of the place, and makes it
+// as wide as its text, if there is room.
 class NotePlacer final : public stage::Component {
     void OnEnable() override { stage::Get<ShownNote>().rect = GetRect(); }
 

@@ -1,4 +1,4 @@
-// Makes sure that the player can close every popup, even one whose template is missing.
+// Lets the player close a popup even if its template, or the template of its close button, is missing.
 #pragma once
 
 namespace Foundation {
@@ -6,13 +6,12 @@ namespace Foundation {
 class PopupViewBase;
 struct PopupOptions;
 
-// Makes the cross of a plain popup close it. A plain popup replaces one whose template is missing. Does nothing for
+// Makes the close button of a plain popup work. A plain popup replaces one whose template is missing. Does nothing for
 // other popups.
 void WirePlainCloseButton(const PopupViewBase& view);
 
-// Whether the popup may have no close button, because the template of the popup or of the button is missing. The player
-// can then close the popup by pressing beside it, even if its options forbid that. Returns false for a plain popup that
-// ignores the back key but has another button: the player has to press that button.
+// Whether the popup may lack a close button, because its template or the template of the button is missing. The player
+// can then close the popup by pressing beside it, even if its options forbid that.
 bool MayLackCloseButton(const PopupViewBase& view, const PopupOptions& options);
 
 }  // namespace Foundation

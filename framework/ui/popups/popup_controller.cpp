@@ -18,7 +18,8 @@ namespace {
 
 constexpr double MaxTransitionSeconds = 8;
 
-// Popups create their canvas themselves, so screens that are made without a template leave it out.
+// A popup without a template gets a plain screen, with a part for each field of its view. Leave out the fields of
+// PopupViewBase: each popup creates its canvas itself.
 [[maybe_unused]] const bool areSkipped = (stage::SkipPlainFields(stage::TypeInfo::Of<PopupViewBase>()), true);
 
 std::string WithoutClone(std::string name) {
@@ -39,7 +40,7 @@ void SetSeen(const PopupViewBase& view, bool isSeen) {
     view.GetObject().FindOrAdd<stage::CanvasGroup>().SetAlpha(isSeen ? 1 : Unseen);
 }
 
-// Sets whether the popup can be pressed. While it disappears, it can't, and the blocker below it catches the presses.
+// Sets whether the popup can be pressed. While the popup disappears, the blocker behind it catches the presses instead.
 void SetInReach(const PopupViewBase& view, bool isInReach) {
     view.GetObject().FindOrAdd<stage::CanvasGroup>().SetCatchesPointer(isInReach);
 }
@@ -100,7 +101,8 @@ void PopupControllerBase::SetPopupState(PopupState state) {
     OnClose.Clear();
 }
 
-// Runs the popup's own code, and logs what it throws. An exception must not stop the popup, because others wait for it.
+// Runs the popup's own code, and logs any exception. The popup has to go on, because other popups are waiting for it to
+// close.
 void PopupControllerBase::RunHook(void (PopupControllerBase::*hook)()) {
     try {
         (this->*hook)();
@@ -238,7 +240,7 @@ void PopupControllerBase::StartAutoOutTransition(ResultCallback onComplete) {
     if (onComplete) onComplete({});
 }
 
-// Runs a transition, but only for a limited time: a popup that never finishes would block everything else.
+// Runs a transition, but ends it after a few seconds: a transition that never finishes would block all other popups.
 void PopupControllerBase::RunTransition(Transition::TransitionType type, std::function<void()> onComplete) {
     const auto pending = std::make_shared<std::function<void()>>(std::move(onComplete));
     const auto complete = [this, self = shared_from_this(), pending] {

@@ -41,7 +41,7 @@ constexpr bool IsLoading(PopupState state) {
 }
 constexpr bool IsWorking(PopupState state) { return state >= PopupState::ShowTransition && state < PopupState::Closed; }
 
-// What is to happen to the popup next. Close is final.
+// What the popup should do next. Close is final.
 enum class PopupIntention { None, Show, Hide, Close };
 BOOST_DESCRIBE_ENUM(PopupIntention, None, Show, Hide, Close)
 
@@ -52,7 +52,7 @@ public:
     ~PopupControllerBase() override;
 
     stage::Event<PopupControllerBase&> OnStateChange;
-    // Raised once, however the popup ends. The popup still exists at that moment.
+    // Raised once, when the popup closes for any reason. The popup still exists at that moment.
     stage::Event<PopupControllerBase&> OnClose;
 
     // Returns the popup's number: 1, 2, 3… The popup gets it when Id() is first called.
@@ -61,7 +61,7 @@ public:
     PopupIntention Intention() const { return _intention; }
     const PopupOptions& GetPopupOptions() const { return _popupOptions; }
     PopupViewBase* PopupView() const;
-    // How often the popup has been shown.
+    // The number of times that the popup has been shown.
     int ShownTimes() const { return _shownTimes; }
 
     // Moves the popup and its blocker under another object.
@@ -69,8 +69,7 @@ public:
 
     BackHandleResult OnBackButtonPressed() override;
 
-    // These functions only call back, because PopupService shows and hides all popups, even children of other
-    // controllers.
+    // These functions animate nothing and call back immediately, because PopupService shows and hides popups itself.
     void StartAutoInTransition(ResultCallback onComplete = {}) override;
     void StartAutoOutTransition(ResultCallback onComplete = {}) override;
 
@@ -90,8 +89,7 @@ protected:
     // Closes the popup, unless it is still loading.
     void OnClickedToClose();
 
-    // A popup in use is disposed in two steps, even if its owner is being disposed: PopupService closes it, and then
-    // disposes it.
+    // Returns false while PopupService uses the popup. PopupService then closes the popup and disposes it.
     bool MayDispose() override;
     bool AllowInAndOutManyTimes() const override { return true; }
     void InitializeAutoInTransition() override {}

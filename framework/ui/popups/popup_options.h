@@ -20,9 +20,9 @@ namespace Foundation {
 enum class PopupDisplayMode { Regular = 1, OnTopHidePrevious = 2, OnTopShowPrevious = 4 };
 BOOST_DESCRIBE_ENUM(PopupDisplayMode, Regular, OnTopHidePrevious, OnTopShowPrevious)
 
-// Which popups a command closes. CloseIfActive: those on the screen, and those that wait for their turn, unless their
-// CloseReaction is `None`. CloseIfActiveOrDetention: the same ones, whatever their CloseReaction is. Close: all popups,
-// even those that wait for another application state.
+// Which popups a command closes, besides those on the screen. CloseIfActive: popups that wait for their turn, except
+// those with the CloseReaction `None`. CloseIfActiveOrDetention: all popups that wait for their turn. Close: also those
+// that wait for another application state.
 enum class PopupCloseCommand { CloseIfActive, CloseIfActiveOrDetention, Close };
 BOOST_DESCRIBE_ENUM(PopupCloseCommand, CloseIfActive, CloseIfActiveOrDetention, Close)
 
@@ -50,8 +50,8 @@ struct PopupOptions {
     bool IsBlockerTransparent = false;
     bool CloseOnBlockerClick = true;
     bool CreateBlocker = true;
-    // Whether the popup waits while the player is busy, for example while bingo cards are in play, or during the ride
-    // home after the round. Set this for popups that open by themselves.
+    // Whether the popup waits while the player is busy, for example while bingo cards are in play, or while the prizes
+    // of a round are shown. Set this for popups that open by themselves.
     bool WaitsWhileBusy = false;
     // If several popups wait, the one with the highest priority is shown first.
     std::int16_t Priority = 0;
@@ -70,7 +70,7 @@ struct PopupOptions {
     std::string ToString() const;
 };
 
-// The options of popups that are requested without options.
+// The default options of popups. PopupService uses them if a popup is requested without any options.
 class PopupOptionsLibrary {
 public:
     // Returns the options for a class of views: GetPopupSettings(typeid(InboxPopupView)).

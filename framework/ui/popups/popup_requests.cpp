@@ -8,8 +8,7 @@ namespace Foundation {
 
 namespace {
 
-// Calls back. If the callback throws an exception, because its screen is gone for example, only logs it: other code is
-// waiting for this popup.
+// Calls the callback, and logs any exception that it throws, so that the other callbacks are still called.
 void Tell(const ResultCallback& waiting, const Result<>& result) {
     try {
         if (waiting) waiting(result);

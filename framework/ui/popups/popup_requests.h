@@ -1,5 +1,5 @@
-// Requests to show a popup, and stacks of them. Code that is called during a loop over a stack may request other popups
-// or close some, so the stack keeps its order until the loop ends.
+// Requests to show a popup, and stacks of them. Code that is called during a loop over a stack may request or close
+// other popups, so removed requests leave an empty slot until the loop ends.
 #pragma once
 
 #include <functional>
@@ -26,19 +26,19 @@ public:
     // PopupService's subscription to the state of the popup.
     stage::Subscription StateChanges;
     TimerPtr LoadTimeout;
-    // The popup's template. It is loaded while the popup waits, so that its view is ready when its turn comes.
+    // The popup's template. It is loaded while the popup waits, so that the popup can then open faster.
     std::shared_ptr<const stage::Template> Prepared;
     // Set while the popup is being closed, because a callback may try to close it again.
     bool IsClosing = false;
 
     bool IsOnTop() const { return DisplayMode != PopupDisplayMode::Regular; }
-    // Whether the popup has been loaded, or failed to. It may not be visible yet.
+    // Whether the popup has finished loading, successfully or not. It may not be visible yet.
     bool HasShown() const { return _hasShown; }
     bool HasClosed() const { return _hasClosed; }
 
     void AddOnCompleteClose(ResultCallback onComplete);
     void OnShowComplete(const Result<>& result);
-    // Calls back that the popup has closed. If the popup was never shown, the callback of Show is called with a
+    // Reports to the callers that the popup has closed. If it was never shown, the callback of Show is called with a
     // failure. With `closeBeforeShowLegal`, that callback isn't called at all.
     void OnCloseComplete(bool closeBeforeShowLegal);
 

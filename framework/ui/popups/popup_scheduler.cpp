@@ -176,8 +176,7 @@ bool PopupService::PrepareCandidate() {
         return _candidate == candidate && popup.State() == PopupState::Shown;
     }
     if (popup.Intention() != PopupIntention::Hide) popup.TryHide();
-    // TryHide may have hidden the popup immediately, and the candidate may already have been shown because of that.
-    // `_candidate` is then another popup, for which nothing has been prepared yet.
+    // If TryHide has hidden the popup immediately, the candidate may already have been taken. Return false then.
     return _candidate == candidate && popup.State() == PopupState::Hidden;
 }
 
@@ -317,8 +316,8 @@ bool PopupService::CanSkipClose(const ShowRequest& request, PopupCloseCommand co
     return _otherStateStack.Contains(request) && command != PopupCloseCommand::Close;
 }
 
-// Closes the popup if it is to close and nothing prevents that. A popup that waits can close immediately. A popup on
-// the screen has to be hidden first, and must be the topmost one.
+// Closes the popup if its intention is Close and it can be closed now. A waiting popup can be closed immediately. A
+// popup on the screen has to be hidden first, and must be the topmost one.
 void PopupService::CheckReadyToClose(PopupControllerBase& controller, bool closeBeforeShowLegal) {
     const PopupState state = controller.State();
     const bool isReady = state == PopupState::None || state == PopupState::Queued || state == PopupState::Hidden;

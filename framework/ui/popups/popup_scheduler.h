@@ -1,8 +1,7 @@
 // The implementation of IPopupService.
 //
 // Each popup is in one of three stacks: it waits for its turn, or for an application state that allows it, or it is on
-// the screen. The popup knows its own state and intention. This service sets the intention and follows the state. While
-// one popup is open, the template of the next one is loaded.
+// the screen. The popup knows its own state and intention. This service sets the intention and follows the state.
 #pragma once
 
 #include <map>
@@ -61,8 +60,7 @@ public:
     void InitializeLoadingScreen() override;
     int GiveNextPopupId() override { return ++_currentPopupId; }
 
-    // Whether any popup is waiting until the player is no longer busy. Such a popup may announce a gift that the
-    // player's balance doesn't include yet, for example.
+    // Whether any popup is waiting until the player is no longer busy.
     bool IsAnyWaitingWhileBusy() const;
 
 private:
@@ -78,12 +76,12 @@ private:
     void EmitAnalytics(
         PopupControllerBase& controller, EventName name, EventCategory category, AnalyticsFields properties = {});
 
-    // Shows the next popup, unless the application state doesn't want popups to open by themselves.
+    // Shows the next popup if the application state lets popups open by themselves.
     void OnUnblocked();
     void TryShowAvailablePopups();
     // Loads the popup's template while the popup waits to be shown.
     void Prepare(const ShowRequestPtr& request);
-    // Returns what a popup waits for, for the log.
+    // Returns the reason why popups have to wait. It is written to the log.
     std::string BlockingReason() const;
     bool FetchCandidate();
     bool PrepareCandidate();
@@ -111,7 +109,8 @@ private:
     bool IsAllowedNow(const PopupOptions& options) const;
     // Adds the popups that may be shown now to the queue.
     void FetchAllowed();
-    // Keeps popups with `.WaitsWhileBusy` in the queue only while the player isn't busy. Called when that has changed.
+    // Takes popups with `.WaitsWhileBusy` out of the queue when the player becomes busy, and puts them back when the
+    // player is no longer busy.
     void FollowBusyState();
     ShowRequestPtr Find(int controllerId) const;
     void RemoveClosed();

@@ -55,8 +55,8 @@ public:
     virtual void ChangeBlockState(bool isLogicallyBlocked) = 0;
     // Blocks popups as long as the subscription is kept: Keep(popups->Block()).
     virtual stage::Subscription Block() = 0;
-    // Reports that the player is busy, as long as the subscription is kept. Popups with `.WaitsWhileBusy` wait until it
-    // ends. Other popups are still shown.
+    // Marks the player as busy, as long as the subscription is kept. In the meantime, popups with `.WaitsWhileBusy`
+    // have to wait. Other popups are still shown.
     virtual stage::Subscription MarkBusy() = 0;
 
     // Called once, when all services have started.

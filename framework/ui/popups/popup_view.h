@@ -1,4 +1,4 @@
-// The base of the views of popups. Their object is at the root of the scene, and has a canvas of its own.
+// The base class of popup views. Each popup has its own canvas.
 #pragma once
 
 #include <functional>

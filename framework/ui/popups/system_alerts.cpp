@@ -30,12 +30,12 @@ private:
     STAGE_DESCRIBE(SystemAlertView, (BaseView<AlertInfo>), _title, _message, _closeButton)
 };
 
-// Disposes itself when the player closes it, and then calls back. If it is disposed because the client ends, it doesn't
-// call back.
+// The controller of an alert. When the player closes the alert, the controller disposes itself and calls back. It
+// doesn't call back if the client ends while the alert is open.
 class SystemAlertController final : public BaseViewController<SystemAlertView, AlertInfo>,
                                     public IBackHandleFeatureListener {
 public:
-    // Closes only the alert. The player can't press anything below it, so the back key must not close that either.
+    // Closes the alert and nothing else: the back key must not close a screen that the alert covers.
     BackHandleResult OnBackButtonPressed() override {
         Close();
         return BackHandleResult::Handled;

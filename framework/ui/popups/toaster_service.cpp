@@ -40,8 +40,8 @@ void ToasterService::InitToasterCanvas() {
 void ToasterService::Show(Toaster toaster) {
     if (!IsEnabled() || IsDisposed()) return;
     if (!EnableNotification && !toaster.Config.IsResult) return;
-    // Put notes with their own duration first. They are countdowns, which would be outdated if ten other notes were
-    // shown before them.
+    // Put notes with their own duration first. A countdown, for example, would be outdated if ten other notes were
+    // shown before it.
     const bool isTimed = toaster.Config.OutDelay != ToasterConfig::UseDisplayDuration;
     _pending.insert(isTimed ? _pending.begin() : _pending.end(), std::move(toaster));
     ProcessPendingToasters();

@@ -63,7 +63,7 @@ public:
     bool EnableNotification = true;
 
     // Shows notes one after another. A note with its own duration goes first. `onToasterShown` is called when the note
-    // is visible, or could not be loaded.
+    // is visible, or with a failure if the note couldn't be loaded.
     template <std::derived_from<BaseToasterView> TView = BaseToasterView>
     void ShowToaster(std::string toasterAssetName, std::string message,
         std::function<void(TView&)> onToasterLoaded = {}, ResultCallback onToasterShown = {},

@@ -10,7 +10,7 @@
 
 namespace Foundation {
 
-// The side on which the bubble has its pointer.
+// The side of the bubble that has the arrow.
 enum class TooltipAnchor { Top, Bottom, Left, Right };
 BOOST_DESCRIBE_ENUM(TooltipAnchor, Top, Bottom, Left, Right)
 
@@ -27,9 +27,9 @@ public:
     // Selects the background for this side. If there is none, the first one is used.
     void SetupTooltipAnchor(TooltipAnchor anchor);
     void SetPivot(stage::Vector2 pivot) { _tooltipRectTransform->SetPivot(pivot); }
-    // Places the bubble here, but keeps it inside the view's own area as far as it fits.
+    // Moves the bubble to `position`, but keeps it inside the view if it fits there.
     void SetPosition(stage::Vector2 position);
-    // Makes the bubble follow something that moves, at its current distance.
+    // Makes the bubble follow `target` and keep its current distance from it.
     void SetFollowPosition(stage::Transform& target);
     void Show() { GetObject().Show(); }
     void Hide() { GetObject().Hide(); }

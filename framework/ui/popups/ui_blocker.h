@@ -1,5 +1,5 @@
-// A blocker is a dark or transparent area below a popup or an alert. It keeps presses from everything behind it. It is
-// also a button, with which the player can close what is in front.
+// A blocker is a dark or transparent area behind a popup or an alert. It catches presses, so that nothing behind it can
+// be pressed. A popup may close when the player presses its blocker.
 #pragma once
 
 #include "framework/ui/canvas_settings.h"
@@ -15,8 +15,8 @@ struct UiBlockerData {
     CanvasSettings Settings;
     // Makes the blocker invisible. It still catches presses.
     bool IsTransparent = false;
-    // Whether there is another popup behind the blocker. That popup is then darkened so much that the player won't read
-    // or press it.
+    // Whether there is another popup behind the blocker. The blocker is then darker, so that the player doesn't try to
+    // use that popup.
     bool IsAbovePopup = false;
 };
 

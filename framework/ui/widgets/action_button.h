@@ -24,7 +24,7 @@ public:
     // template. Each waits until the action before it has been completed.
     void SimulateButtonClick(std::vector<stage::Ref<ActionButtonBase>> followingActions);
 
-    // Takes action, argument and text from what the server has sent for the view's field `key`.
+    // Sets the button's action, argument and text to what the server has sent. `key` is only used in logs.
     void SetContext(ViewBase& callerView, const ContextFieldData& data, const std::string& key);
     void InjectActionArgument(std::any argument);
     // Rejects all new arguments from now on.

@@ -1,5 +1,4 @@
-// Makes copies of the same animated decoration look different. Each gets a random speed and starting point, or a random
-// clip.
+// Makes copies of the same animated decoration look different: each can get a random speed, starting point and clip.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// Plays the click sound of buttons for widgets that aren't an ExtendedButton, such as tabs and switches.
+// Plays the usual click sound for widgets that aren't an ExtendedButton, such as tabs and switches.
 //
 //     { "name": "Music", "Toggle": { "_mark": "On" }, "ClickSound": {} }
 #include "framework/core/base_engine_behaviour.h"

@@ -1,4 +1,4 @@
-// The button that all screens use. It makes a click sound, grows under the pointer, shrinks for a moment when it is
+// The usual button of the game. It makes a click sound, grows under the pointer, shrinks for a moment when it is
 // pressed, and reports presses to analytics.
 //
 //     Keep(View()->_joinButton->WhenPressed([this](ResultCallback done) { GetFeature<Clubs>()->Join(_id, done); }));
@@ -62,7 +62,8 @@ public:
     void OnPointerExit(const stage::PointerEvent& event) override;
 
 protected:
-    // Called right before `ask`. Returns false if the player has to do something else first.
+    // Called before a press runs the function that was passed to WhenPressed. Returns false if the player has to do
+    // something else first.
     virtual bool CanSendRequest() { return true; }
     void ShowState(stage::WidgetState state, bool immediately) override;
     AutomaticClose GetAutomaticClose() const { return _automaticClose; }

@@ -35,7 +35,7 @@ public:
     void EnableHoverScale(bool value, bool isDisabled, bool hasPointerFocused, bool immediately);
     bool IsHoverScaleEnabled() const { return _isEnabledHoverScale; }
 
-    // Fails if targets are missing, or if one is listed twice or inside another.
+    // Reports a failure if a target is missing, is listed twice, or is inside another target.
     void Validate(Result<>& result) const;
 
 private:

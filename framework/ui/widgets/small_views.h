@@ -54,7 +54,7 @@ private:
         _progressBar, _richText, _isPercent, _maxValue)
 };
 
-// A hint that grows when it is pressed, until the next touch anywhere.
+// A hint that opens when the player presses it, and closes at the next press anywhere.
 class Hint final : public BaseView<>, public stage::PointerDownHandler {
 public:
     void Show();

@@ -61,7 +61,7 @@ private:
 
     int _currentSpriteIndex = 0;
     int _loopsDone = 0;
-    // Seconds since the sprite has changed.
+    // Seconds since the sprite last changed.
     double _seconds = 0;
     bool _hasStarted = false;
     bool _isRunning = false;

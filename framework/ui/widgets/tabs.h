@@ -1,4 +1,4 @@
-// Tabs. The view has one sub-view for the content of each tab, and each content has its own button.
+// Tabs. The view has one sub-view for each tab. The sub-view shows the tab's content, and refers to the tab's button.
 //
 //     class InboxController final : public BaseTabViewController<InboxView> {};      // InboxView is a plain BaseView
 //
@@ -26,9 +26,9 @@ namespace Foundation {
 class BaseTabButtonView : public BaseView<> {
 public:
     stage::Event<>& OnClick() { return _button->OnClick; }
-    // Derived classes show whether the tab is selected.
+    // Override this to show whether the tab is selected.
     virtual void ChangeSelectionState(bool) {}
-    // Shows how many new things there are behind the tab. Hidden if there are none.
+    // Shows the number of new things in the tab. Hides the number if it is 0.
     void SetCount(std::int64_t count);
 
 private:

@@ -8,7 +8,7 @@ namespace Foundation {
 // An on/off switch made of two buttons, only one of which is visible.
 class ToggleSwitch final : public BaseView<> {
 public:
-    // Raised whenever a state is set, even if it hasn't changed.
+    // Raised whenever a state is set, even if it hasn't changed. Not raised after SetFireEvents(false).
     stage::Event<bool> OnValueChanged;
 
     bool IsOn() const { return _isOn; }

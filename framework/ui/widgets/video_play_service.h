@@ -2,7 +2,8 @@
 // is disposed.
 //
 // A view uses two components: BeginVideoPlayDataComponent says what to play and where, EndVideoPlayDataComponent says
-// what to end. A video without a place of its own gets the screen that the configuration names.
+// what to end. If BeginVideoPlayDataComponent names no place, the video is shown in the template that the configuration
+// names.
 #pragma once
 
 #include <functional>
@@ -44,7 +45,7 @@ public:
 
 class VideoPlayConfig final : public BaseCommonServiceConfig {
 public:
-    // The address of the folder with the videos, on the current environment's server.
+    // Returns the address of the folder with the videos, on the current environment's server.
     std::string VideosUrl() const;
     const std::shared_ptr<const stage::Template>& DefaultPrefab() const { return _defaultPrefab; }
     std::string FileExt = "mp4";

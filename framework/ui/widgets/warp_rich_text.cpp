@@ -27,7 +27,7 @@ void WarpRichText::Apply(stage::Mesh& mesh) const {
     const stage::Font& font = label->GetFont() ? *label->GetFont() : *stage::Theme::Current().DefaultFont();
     const float baseline = font.Descent() / font.LineHeight();
 
-    // Each letter has four corners, one after the other.
+    // Each letter has four consecutive vertices.
     for (std::size_t first = 0; first + 4 <= mesh.Vertices.size(); first += 4) {
         const stage::Vector2 center = (points[first] + points[first + 2]) * 0.5f;
         const stage::Rect line = places.CaretAt(places.PlaceAt(center));

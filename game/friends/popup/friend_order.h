@@ -11,14 +11,16 @@ namespace Engine {
 struct FriendOrder {
     // Keeps only friends whose name contains this text, in upper or lower case.
     std::string Search;
-    // Milliseconds since 1970. Friends who were online within the last day come before those who weren't.
+    // The current time, in milliseconds since 1970. Offline friends who were online within the last day come before the
+    // other offline friends.
     std::int64_t Now = 0;
-    // The Messenger, who is always the first or the last.
+    // The Messenger, who is the first or the last in the list, except during a search.
     int MascotId = 0;
     bool IsMascotFirst = false;
 };
 
-// Sorts friend requests first, then friends who have written, who are online, and who were online recently.
+// Sorts friend requests first, then friends with unread messages, then friends who are online, and then the others.
+// During a search, sorts only by name.
 std::vector<BuddyFeature::Buddy> ArrangeFriends(std::vector<BuddyFeature::Buddy> friends, const FriendOrder& order);
 
 // Sorts friends by name, favourites first. During a search, keeps only those whose name contains the text, and sorts

@@ -74,13 +74,15 @@ void PrivateChatController::OnViewLoaded() {
     Keep(buddies->OnUserBlocked.Subscribe([this, chat](const BlockedUser& blocked) {
         if (blocked.UserId == chat->Companion()) CloseChat();
     }));
-    // The friends are fetched again after a lost connection. Open the chat again, because messages may be missing, too.
+    // The friends are fetched again after a lost connection. Reload the open chat then, because it may have missed
+    // messages.
     Keep(buddies->OnBuddiesFetched.Subscribe([this, buddies, chat] {
         if (const BuddyUser* const companion = buddies->TryGetBuddy(chat->Companion())) OpenChat(*companion);
     }));
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
         AddLines();
-        // The field reports Return only while it has the focus.
+        // Let the Return key send the message even if the field has lost the focus. The field reports the key only
+        // while it has the focus.
         const auto& input = stage::Get<stage::Input>();
         const bool isReturn = input.WasPressed(stage::Key::Return) || input.WasPressed(stage::Key::KeypadEnter);
         if (isReturn && !View()->_messageInput->IsFocused()) OnReturn();
@@ -125,7 +127,7 @@ void PrivateChatController::Clear() {
     _hasHistory = false;
 }
 
-// Shows the latest messages. If the history couldn't be fetched, these are only the ones that have arrived in this run.
+// Shows the latest messages. If the history couldn't be fetched, shows those that the client already has.
 void PrivateChatController::ShowHistory() {
     constexpr std::ptrdiff_t Shown = 20;
     const auto& messages = GetFeature<PrivateChatFeature>()->GetSessionMessages(_session);
@@ -171,8 +173,8 @@ void PrivateChatController::ShowStatus() {
     View()->_friendStatus->SetColor(status.StatusColor);
 }
 
-// Sends the message if the player could press the send button now. If something covers the button, the key press is
-// meant for that instead.
+// Sends the message if the player could also press the send button now. If something covers that button, the Return key
+// is meant for what covers it.
 void PrivateChatController::OnReturn() {
     const stage::RectTransform& button = *View()->_sendButton->GetRect();
     const stage::Object* const front = stage::Get<stage::Pointers>().ObjectAt(

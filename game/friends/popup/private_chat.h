@@ -17,8 +17,8 @@ class PrivateMessageView;
 struct BuddyUser;
 struct PrivateMessage;
 
-// Whether a message begins a new group. It does if there is no previous message, if that has another sender, or if it
-// is more than `minutesBetween` minutes older.
+// Whether a message begins a new group. It does if it is the first message, if the previous message is from another
+// sender, or if the two are more than `minutesBetween` minutes apart.
 bool BeginsNewGroup(const PrivateMessage* previous, const PrivateMessage& message, int minutesBetween);
 
 class PrivateChatController final : public BaseViewController<PrivateChatView> {
@@ -40,7 +40,8 @@ class PrivateChatController final : public BaseViewController<PrivateChatView> {
 
     // The id of the open chat. Empty while no chat is open.
     std::string _session;
-    // Whether the history has been fetched. It contains all messages that have arrived before.
+    // Whether the history has been fetched. Messages that arrive earlier aren't added one by one: the history contains
+    // them.
     bool _hasHistory = false;
     // Messages that are still to be shown, a few in each frame.
     std::deque<Message> _waiting;

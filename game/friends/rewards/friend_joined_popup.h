@@ -1,4 +1,4 @@
-// Announces a new player who has followed the player's invitation, and gives the reward for their seat.
+// Announces that another player has followed the player's invitation, and gives the player the reward for it.
 #pragma once
 
 #include "framework/ui/popups/popup_controller.h"

@@ -21,7 +21,7 @@
 
 namespace Engine {
 
-// A quest of a guest.
+// One of a guest's quests.
 class KinQuestView final : public BaseEngineBehaviour {
 public:
     void Show(const KinQuest& quest, bool isCompleted) {
@@ -163,7 +163,7 @@ REGISTER_SCREEN(KinUserItemView, KinUserItemController);
 
 class KinTabContentView final : public BaseTabContentView<> {
 public:
-    // Shown above the list, and instead of an empty list.
+    // The heading above the list, and the text that is shown if the list is empty.
     stage::Ref<stage::Object> _header, _emptyText;
     stage::Ref<stage::Object> _content;
     // The row from which all others are copied.

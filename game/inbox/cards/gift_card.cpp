@@ -83,7 +83,7 @@ void GiftMessageController::Refresh() {
     view->_senders->Show(senders, view->IsNarrow());
     view->_limit->SetText(std::to_string(limit.Count) + "/" + std::to_string(limit.Limit) + " today");
 
-    // If the player can't accept any more gifts today, show the gifts that they can accept tomorrow.
+    // If the player can't accept any more gifts today, show what all gifts in this row contain.
     pellavo::Items sum;
     for (const auto& present : limit.IsReached() ? Presents() : Claimable())
         sum.MergeFrom(present->Record->package().items());

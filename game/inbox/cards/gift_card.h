@@ -1,5 +1,5 @@
-// The row for all gifts of one kind. It shows who sent them, how many the player can still accept today, and what these
-// gifts contain.
+// The row for all gifts of one kind. It shows who sent them, what the player gets for claiming them, and how many gifts
+// of this kind the player has accepted today.
 #pragma once
 
 #include "game/inbox/cards/message_card.h"

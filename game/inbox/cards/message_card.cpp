@@ -32,8 +32,8 @@ void MessageView::SetWords(const std::vector<std::string>& words) {
 }
 
 void MessageView::OnRectResized() {
-    // Do nothing unless the row has changed between wide and narrow. Its height also changes while it closes, but that
-    // doesn't matter here.
+    // Do nothing unless the row has changed between wide and narrow. Its height also changes while it closes, but the
+    // arrangement doesn't depend on the height.
     if (std::exchange(_wasNarrow, IsNarrow()) == IsNarrow()) return;
     for (const auto& part : _hiddenIfNarrow) part->SetActive(!IsNarrow());
     // Most rows have the same height. A row is as high as its content needs if it is narrow, or if its prizes may take
@@ -124,7 +124,7 @@ void BuddyMessageController::OnViewLoaded() {
 }
 
 void BuddyMessageController::Answer(const std::string& action, const ResultCallback& onAnswer) {
-    // Don't use WhileAlive: the answer also counts if the player closes the inbox in the meantime.
+    // Don't use WhileAlive: the answer must take effect even if the player closes the inbox in the meantime.
     Inbox()->ClaimRequest(
         Data()->id, action, InAnyCase([this, onAnswer = DisableUntilAnswered(onAnswer)](const Result<>& answer) {
             onAnswer(answer);
@@ -149,7 +149,7 @@ void LostGameMessageController::Claim(const ResultCallback& onAnswer) {
         return Inbox()->ClaimRequest(
             Data()->id, "", InAnyCase([onAnswer, popups = GetPopupService(), this](const auto& claimed) {
                 onAnswer(claimed);
-                // Close all popups: the ride home begins only when no popup is open.
+                // Close all popups: the player's car drives past the round's prizes only when no popup is open.
                 if (claimed.Success() && !IsDisposed()) popups->CloseAllPopups(PopupCloseCommand::CloseIfActive);
             }));
     GetService<ToasterService>()->ShowResult(

@@ -24,7 +24,7 @@ public:
     virtual std::vector<std::string> ClaimableIds() const { return {}; }
     // Called when letters or limits have changed.
     virtual void Refresh() {}
-    // Whether the row is claiming something. It closes by itself when the rewards have reached their counters.
+    // Whether the row is claiming something. It must then stay open until the rewards have reached their counters.
     virtual bool IsBusy() const { return false; }
     void Close(double delay = 0);
     bool IsClosing() const { return _isClosing; }
@@ -52,14 +52,15 @@ class BuddyMessageController final : public MessageController {
     void Answer(const std::string& action, const ResultCallback& onAnswer);
 };
 
-// A round that the player left before its end. Its rewards are shown on a ride home, which can begin only in the lobby.
+// A letter about a round that the player left before its end. Claiming it starts the ride, in which the player's car
+// drives past the round's prizes. This is only possible from the lobby.
 class LostGameMessageController final : public MessageController {
     void OnViewLoaded() override;
     std::vector<std::string> Words() const override;
     void Claim(const ResultCallback& onAnswer);
 };
 
-// Any letter with something to claim.
+// A letter with a reward to claim.
 class RewardMessageController : public MessageController {
 public:
     std::vector<std::string> ClaimableIds() const override;
@@ -76,13 +77,14 @@ private:
     bool _isClaiming = false;
 };
 
-// The player's place in a tournament. Most places win nothing.
+// The result of a tournament: the player's place, and the prize if there is one.
 class TournamentMessageController final : public RewardMessageController {
     void OnViewLoaded() override;
     std::vector<std::string> Words() const override;
 };
 
-// A souvenir from a friend. The player can claim it after reaching the level and the set that it belongs to.
+// A souvenir from a friend. To claim it, the player needs the level that opens its room, and must have reached its set
+// in the collection.
 class CollectibleMessageController final : public RewardMessageController {
     struct Place;
 

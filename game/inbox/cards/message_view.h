@@ -31,7 +31,7 @@ private:
 
 class MessageView final : public BaseView<const MailMessage> {
 public:
-    // Sets title and text. `words` replace the placeholders in their formats.
+    // Sets the title and the text. `words` replaces the placeholders in both.
     void SetWords(const std::vector<std::string>& words);
 
     stage::Ref<ProfilePictureView> _profilePictureView;
@@ -55,7 +55,7 @@ public:
     // Whether the row is narrow, as on an upright phone.
     bool IsNarrow() const { return GetRect()->Width() < 1000; }
     void OnRectResized() override;
-    // Keeps the current height until the screen is rotated.
+    // Keeps the current height until the row changes between wide and narrow.
     void KeepHeight();
 
 private:

@@ -47,11 +47,13 @@ void RewardMessageController::Claim(const RewardCallback& onAnswer) {
                 AlertInfo{.Message = "Nothing is lost. This letter will be back next time you look."});
             return Close();
         }
-        // Keep the height while the view shows the prizes again, before they fly to their counters.
+        // Keep the row's height: the prizes disappear for a moment, and are shown again before they fly to their
+        // counters.
         View()->KeepHeight();
         onAnswer(claimed.Data().Reward);
     });
-    // Also close the letter's popup. It may have opened in the meantime, because the player has closed the inbox.
+    // Also close the letter's own popup. It may have opened because the player closed the inbox before the answer
+    // arrived.
     Inbox()->ClaimRequest(Data()->id, "", [show, inbox = Inbox(), id = Data()->id](const Result<ClaimedMail>& claimed) {
         show(claimed);
         inbox->RemoveMailboxPopup(id);
@@ -82,7 +84,7 @@ struct CollectibleMessageController::Place {
     int Tier = 0, TierReached = 0;
     // The souvenir's number in its set, counted from 1. 0 if the set doesn't contain the souvenir.
     std::ptrdiff_t Number = 0;
-    // Whether the collection belongs to a saga. Its tiers are the episodes.
+    // Whether the collection belongs to a saga. Each of its tiers is then an episode.
     bool IsOfSaga = false;
 };
 

@@ -33,7 +33,7 @@ void SelectFriendsPopupController::OnViewLoaded() {
     if (Data()->LoadPicture) Data()->LoadPicture(IntoImage(view->_welcome));
     Keep(view->_sendButton->OnClick.Subscribe([this] { Send(); }));
     Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe([this] { FollowLimits(); }));
-    // If a friendship ends, only deselect that friend.
+    // If a friendship ends, deselect that friend.
     Keep(GetFeature<BuddyFeature>()->OnBuddyDeletedEvent.Subscribe([this](int userId) {
         std::erase_if(_selected, [&](const BuddyUser& chosen) { return chosen.UserId == userId; });
         Update();

@@ -123,7 +123,8 @@ void SelectTabController::OnTabInitialized() {
         [this](int) { Search(View()->_searchBox->GetText()); }));
     Keep(view->_selectAll->OnValueChanged.Subscribe([this](bool isOn) {
         Friends chosen = isOn ? View()->_friends->Data() : Friends();
-        // Leave out friends who can't receive more gifts today, even if the player is giving something else.
+        // "All" never selects friends who have reached today's limit of gifts. If the player is giving something else,
+        // they can still select these friends one by one.
         std::erase_if(chosen, [this](const auto& user) { return Popup().HasReachedDailyLimit(user->UserId); });
         Popup().SelectOnly(chosen);
     }));

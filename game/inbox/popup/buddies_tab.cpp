@@ -1,4 +1,4 @@
-// Friends as a tab of the inbox, for players who don't have the friends' popup.
+// The inbox tab with the player's friends. It is only for players who don't have the separate friends popup.
 #include "framework/ui/blocks/state_blocks.h"
 #include "framework/ui/lists/pooled_list.h"
 #include "framework/ui/widgets/extended_button.h"
@@ -16,7 +16,7 @@
 
 namespace Engine {
 
-// A friend in the list. Before the friend is removed, the player must confirm it.
+// A friend in the list. The player has to confirm before the friend is removed.
 class BuddyBoxView final : public BaseView<const BuddyUser> {
 public:
     stage::Ref<stage::Toggle> _favorite;
@@ -43,7 +43,7 @@ private:
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<stage::Text> _name;
     stage::Ref<StateLong> _visibility;
-    // The friend's picture. It doesn't open the passport while the player is asked for confirmation.
+    // The friend's picture. It doesn't open the passport while the player is asked whether to remove the friend.
     stage::Ref<stage::CanvasGroup> _userButton;
     stage::Ref<stage::Object> _onlineFrame, _actionsMenu, _closeButton;
 

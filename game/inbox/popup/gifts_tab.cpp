@@ -38,7 +38,7 @@ const pellavo::SharedLimits_Limit& SendLimit(const UserStateFeature& state) {
     return state.UserStateBefore().limits().giftsend();
 }
 
-// Whether the player has sent all gifts that are allowed today. Always false without a limit.
+// Whether the player has sent all gifts that are allowed today. False if the server has sent no limit.
 bool HasSentAll(const UserStateFeature& state) {
     const auto& limit = SendLimit(state);
     return state.UserStateBefore().limits().has_giftsend() && limit.totalcount() >= limit.limit();
@@ -69,8 +69,8 @@ class GiftMenuController final : public BaseViewController<GiftMenuView> {
     void Send(const std::vector<BuddyUser>& friends);
     void ShareRequest();
 
-    // Returns when the cooldown ends, in milliseconds since 1970 by the server's clock, or 0. It is stored on the
-    // device, so it goes on after a restart.
+    // Returns when the cooldown ends, as Unix time in milliseconds, or 0 if there is no cooldown. The end is stored on
+    // the device, so that the cooldown continues after a restart.
     std::int64_t CooldownEnd(const std::string& key) const;
     void BeginCooldown(const std::string& key) const;
     // Deletes the stored cooldown when it is over, even if the inbox is closed by then.
@@ -123,7 +123,7 @@ void GiftMenuController::Update() {
 
 void GiftMenuController::ClaimReward(const RewardCallback& onAnswer) {
     _isClaiming = true;
-    // Keep `self` alive: the cooldown must begin even if the player closes the inbox before the answer.
+    // Don't use WhileAlive: the cooldown must begin even if the player closes the inbox before the answer arrives.
     GetFeature<GiftCenterFeature>()->Claim(Gift(), InAnyCase([this, key = CooldownKey(), onAnswer](const auto& reward) {
         if (reward) BeginCooldown(key);
         else _isClaiming = false;
@@ -194,7 +194,7 @@ class GiftsController final : public BaseTabController<GiftsTabContentView> {
     void OnViewLoaded() override {
         Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe([this] { CheckLimits(); }));
         CheckLimits();
-        // Disable the tab until the server has answered.
+        // Disable the tab while gifts are being sent.
         const auto rest = [this] {
             View()->_giftTabCanvas->SetInteractable(!GetFeature<InboxFeature>()->IsWaitingSendResponse());
         };

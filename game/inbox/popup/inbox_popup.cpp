@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// The tabs have their own controllers.
+// The tabs of the inbox have their own views and controllers.
 class InboxPopupView final : public BasePopupView<> {
 public:
     // Null if the template has no such button.

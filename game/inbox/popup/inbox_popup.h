@@ -17,7 +17,8 @@ private:
     void OnViewLoaded() override;
     void ShowKinTooltips();
 
-    // Wait until KinFeature and InviteFeature have their data. Then a tooltip points at the button for invited friends.
+    // Subscriptions that wait for the data of KinFeature and InviteFeature. After that, a tooltip points at the button
+    // for invited friends.
     stage::Subscription _kinInitialized, _invitationsInitialized;
 };
 

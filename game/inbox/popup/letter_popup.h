@@ -1,5 +1,5 @@
-// Popups for letters that open by themselves. They show who has sent the letter and what it contains. Their templates
-// differ in texts and images.
+// Popups that show a single letter: who has sent it, and what it contains. They usually open by themselves when the
+// letter arrives. Their templates differ in texts and images.
 #pragma once
 
 #include "framework/ui/popups/popup_controller.h"
@@ -35,7 +35,7 @@ class SupportMessagePopupController final : public LetterPopupController {
     void OnViewLoaded() override;
 };
 
-// Closing this popup in any way claims what the letter contains. Its template has no close button.
+// A popup without a close button. The back button and a press outside the popup do the same as the claim button.
 class PrizePopupController : public LetterPopupController {
 protected:
     void OnBackPressedInternal() override;
@@ -44,15 +44,15 @@ private:
     void OnRefused(const RewardCallback& onAnswer) override;
 };
 
-// Shows the player's place in a tournament. Most places win nothing, and the popup then only tells the player the
-// result.
+// Shows the player's place in a tournament, and the prize if there is one.
 class TournamentRewardPopupController final : public PrizePopupController {
     void OnViewLoaded() override;
     void OnBackPressedInternal() override;
     std::vector<std::string> Words() const override;
 };
 
-// A round that the player left before its end. Its rewards are shown on a ride home.
+// A letter about a round that the player left before its end. Claiming it starts the ride, in which the player's car
+// drives past the round's prizes.
 class LostGamePopupController final : public LetterPopupController {
     void OnViewLoaded() override;
     std::vector<std::string> Words() const override;

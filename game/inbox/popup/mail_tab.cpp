@@ -198,8 +198,8 @@ void MailController::CollectAll(const RewardCallback& onAnswer) {
     std::vector<std::string> ids;
     for (const Row& row : _rows)
         if (row.Card && row.Card->ViewLoaded()) std::ranges::copy(row.Card->ClaimableIds(), std::back_inserter(ids));
-    // There is nothing left to claim if the player has just claimed the last letter from its own row, with another
-    // finger.
+    // Grant an empty reward if there is nothing left to claim: with another finger, the player may have just claimed
+    // the last letter from its own row.
     if (ids.empty()) return onAnswer(GetService<InventoryBingoService>()->Grant({}));
     _isCollectingAll = true;
     _closedRows = 0;

@@ -38,7 +38,7 @@ class MailController final : public BaseTabController<MailTabContentView> {
     std::vector<Row> _rows;
     stage::Subscription _cardMaking;
     bool _isFetching = false;
-    // Whether the rows are closing one after the other, because of "Claim all", and how many have begun to close.
+    // Whether "Claim all" is under way, and how many rows it has begun to close.
     bool _isCollectingAll = false;
     int _closedRows = 0;
     // The number of rows that are still closing.

@@ -27,7 +27,7 @@ public:
     // Settings that are missing from the context are taken from the template.
     void StartEffect(const EffectContext& context, Callbacks callbacks);
 
-    // Seconds from the first start to the last landing.
+    // Seconds from the start of the first icon to the landing of the last one.
     float Duration() const { return _effectDuration + _spawnDuration; }
     float EffectDuration() const { return _effectDuration; }
     // Objects that are put into this container fly with the icons.
@@ -46,11 +46,11 @@ private:
     void OnBaseMonoDestroy() override;
 
     stage::Ref<stage::CanvasGroup> _canvasGroup;
-    // The icons that fly. All positions and distances below are in the space of its rectangle.
+    // The icons that fly. All positions and distances below are in the coordinates of this particle system's rectangle.
     stage::Ref<stage::ParticleSystem> _currencyParticleSystem;
     stage::Ref<stage::ParticleSystem> _starsParticleSystem;
     stage::Ref<stage::ParticleSystem> _bubbleParticleSystem;
-    // How many times a second each icon runs through its sprites.
+    // How many times a second each icon's animation repeats.
     int _spriteAnimCycles = 3;
     float _spawnDuration = 0.5f;
     float _effectDuration = 2;

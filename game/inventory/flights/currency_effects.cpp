@@ -15,7 +15,7 @@ namespace Engine {
 namespace {
 
 // Seconds after which the game stops waiting for a flight to land: UsualDuration until the flight's template has been
-// loaded, then the duration in the template. TimeoutMargin is added to both.
+// loaded, then the flight's own duration. TimeoutMargin is added to both.
 constexpr float UsualDuration = 2.5f;
 constexpr float TimeoutMargin = 1;
 // How long the counter stays in front after everything has landed, so that the player can read it while the popup
@@ -57,7 +57,7 @@ void CurrencyAnimationEffectController::Fly(EffectContext context, CurrencyTarge
     const auto assets = services ? services->Resolve<IAssetBundlesService>() : nullptr;
     const bool hasPlace = _context.Destination || _target.TargetTransform;
     if (!assets || !_context.Origin || !hasPlace) return Complete();
-    // Without a template, LoadAsset would show a plain dialog.
+    // Don't call LoadAsset if the template is missing: it would show a plain screen instead of failing.
     if (!assets->AssetExists(AssetName())) {
         Debugger::LogError(
             "[Controller][CurrencyAnimation] items are added without animation: its template is missing", AssetName());

@@ -64,7 +64,7 @@ private:
     EffectContext _offered;
 };
 
-// The flight of spins for one of a room's two wheels.
+// The flight of free spins to the counter of their wheel. Each room has two wheels.
 class SpinAnimationEffectController final : public CurrencyAnimationEffectController {
 public:
     using CurrencyAnimationEffectController::CurrencyAnimationEffectController;

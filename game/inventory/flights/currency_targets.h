@@ -39,7 +39,7 @@ struct CurrencyTargetContext {
     std::function<void(std::int64_t amount, float seconds, std::function<void()> done)> CurrencyCountingAnimation;
 };
 
-// Implemented by the buttons that count a room's spins: shows how many are left on the wheel `id`, "low" or "high".
+// Implemented by buttons that show how many spins are left for a room's wheel. The `id` of a wheel is "low" or "high".
 class ISpinCounter {
 public:
     virtual ~ISpinCounter() = default;
@@ -57,16 +57,15 @@ public:
 
     std::optional<CurrencyTargetContext> TryGetCurrencyTarget(ItemType type) const;
 
-    // Creates a flight to the counter of this kind. Works for screens without rows, too. Null for a kind that never
-    // flies.
+    // Creates a flight to the counter of this kind of item. Returns null for a kind that never flies.
     std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(ItemType type);
 
 private:
     friend class CurrencyAnimationEffectController;
     friend class TimedBoosterAnimEffectController;
 
-    // Draws the counter above everything else until the result is released. All flights share one result, so their
-    // counters move back at the same time.
+    // Draws the counter above everything else until the result is released. Flights that overlap share one result, so
+    // that their counters move back together.
     std::shared_ptr<void> RaiseCounter(const CurrencyTargetContext& target);
 
     class RaisedCounter;

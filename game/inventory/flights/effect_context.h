@@ -18,14 +18,15 @@ class ControllerBase;
 namespace Engine {
 
 struct EffectContext {
-    // The number of icons, of which at most 10 fly, and the amount that they are worth.
+    // The number of icons. At most 10 of them fly, but the counter sparkles once for each.
     std::int64_t ParticleAmount = -1;
+    // By how much the counter goes up.
     std::int64_t CurrencyAmount = -1;
     bool DisplayFadeOutAnim = false;
     stage::Ref<stage::Transform> Origin;
     // The place to fly to, if it is not the counter of this kind.
     stage::Ref<stage::Transform> Destination;
-    // Seconds that each icon flies, and seconds from the first start to the last.
+    // How many seconds each icon flies, and how many seconds it takes until all icons have started.
     float EffectDuration = 0;
     float SpawnDuration = 0;
     // How far the icons swing to the side: each uses a random factor between x and y.

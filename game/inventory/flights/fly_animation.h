@@ -22,8 +22,8 @@ class FlyFromToAnimationController : public BaseViewController<FlyFromToAnimatio
 public:
     std::string DefaultAssetName() const override { return "FlyFromToAnimationGraphic"; }
 
-    // `flyFrom` is a position in the world. `flyTo` may move until the flight begins. Without a sprite, the image is
-    // the template's own. `onComplete` isn't called if the controller is disposed before the image lands.
+    // `flyFrom` is a position in the world. `flyTo` may move until the flight begins. Without a sprite, the template's
+    // own image flies. `onComplete` isn't called if the controller is disposed before the image lands.
     void InitAnimation(stage::Vector3 flyFrom, stage::Ref<stage::Transform> flyTo, stage::Object& container,
         std::shared_ptr<const stage::Sprite> sprite = {}, std::function<void()> onComplete = {}, float delay = 0);
 

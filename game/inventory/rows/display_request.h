@@ -1,4 +1,4 @@
-// A request to show a bundle in a view. The icons load in parallel, and a row is added for each.
+// A request to show the items of a bundle in a view. Their icons load in parallel, and each item gets a row.
 #pragma once
 
 #include <functional>
@@ -25,7 +25,7 @@ public:
 
     // Adds a step that runs in parallel with the others.
     void AddStep(std::function<void(const RowSlot& slot, ResultCallback done)> step);
-    // `onComplete` runs once all steps have answered, unless the request is cancelled before.
+    // `onComplete` runs once all steps have answered, unless the request is cancelled first.
     void Run(ResultCallback onComplete);
     void Cancel();
 

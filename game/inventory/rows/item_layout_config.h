@@ -18,7 +18,8 @@ class ItemLayoutConfig final : public stage::Asset {
 public:
     // Which kinds are shown first and last. If null, inventory/TypeOrder decides.
     std::shared_ptr<const PackageViewTypeOrderConfig> typesOrderConfig;
-    // Whether amounts are written in full, such as 1,234,567. Otherwise they are shortened from kValue on: 12.3K.
+    // Whether amounts are written in full, such as 1,234,567. Otherwise amounts of kValue and above are shortened, such
+    // as 12.3K.
     bool displayComma = false;
     int kValue = 10000;
     double kMultiplier = 0.001;
@@ -38,12 +39,12 @@ public:
     bool enableFontAutoSize = false;
     int fontMinAutoSize = 0;
     int fontMaxAutoSize = 0;
-    // The largest width of a text, if above 0.
+    // The maximum width of a text. There is no limit if this is 0 or less.
     float maxTextWidth = -1;
     bool displaySeparator = false;
     float srX = 0;
     float srY = 0;
-    // The look of the old amount, which a multiplied row shows beside the new one.
+    // The style of the old amount, which is shown beside the new one if a multiplier applies.
     std::shared_ptr<const stage::Font> secondaryTextFont;
     std::shared_ptr<const stage::Material> secondaryTextFontMaterial;
     stage::Color secondaryTextFontColor;

@@ -88,7 +88,7 @@ private:
     void Multiply();
 
     ItemRow _row;
-    // Valid for as long as this row: it belongs to the view, which is the row's parent.
+    // Valid as long as this row exists: the layout belongs to the view that contains the row.
     const ItemLayoutConfig* _layout = nullptr;
     std::int64_t _amount = 0;
     stage::Ref<stage::Image> _icon;

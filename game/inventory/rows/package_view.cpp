@@ -20,8 +20,7 @@ namespace {
 
 constexpr float LargestRow = 1.5f, SmallestRow = 0.5f;
 
-// Returns how many icons fly for this amount if the caller doesn't set a number: one for each item up to 5, and at most
-// 15 for larger amounts.
+// Returns the flight's ParticleAmount for an amount of items, if the caller doesn't set one.
 std::int64_t ParticlesFor(std::int64_t amount) {
     if (amount <= 5) return amount;
     if (amount <= 10) return 6;

@@ -14,7 +14,7 @@
 
 namespace Engine {
 
-// The base of all views that show a bundle's items as rows. The inventory fills them through it.
+// The base of all views that show a bundle's items as rows. The inventory adds the rows with these functions.
 class PackageViewBase : public BaseView<> {
 public:
     // Raised when the rows are removed, because the view will show other rows or is being destroyed.
@@ -47,7 +47,7 @@ private:
     STAGE_DESCRIBE(PackageViewBase, (BaseView<>))
 };
 
-// Shows all rows in one place that grows with them: a line, a column or a grid.
+// Shows all rows in a single line, column or grid.
 class PackageView final : public PackageViewBase {
 public:
     struct DiscountData {
@@ -60,7 +60,8 @@ public:
         stage::Vector2 DiscountPos;
         stage::Vector2 PairPivot{0.5f, 0.5f};
         std::int64_t DiscountPercent = 0;
-        // If true, the row's own text shows the discounted amount, and `DiscountContainer` isn't used.
+        // Whether the row's own text shows the discounted amount, instead of `DiscountContainer`. The name is
+        // misleading.
         bool ShowOnlyPriceBeforeDiscount = false;
         STAGE_DESCRIBE(DiscountData, (), CurrencyType, DiscountStamp, DiscountContainer, DiscountText, DiscountPos,
             PairPivot, DiscountPercent, ShowOnlyPriceBeforeDiscount)
@@ -88,7 +89,7 @@ private:
     // The parent of the rows, with a layout of its own. If null, the view itself is their parent.
     stage::Ref<stage::RectTransform> _buffer;
     std::shared_ptr<const stage::Sprite> _separatorIcon;
-    // Whether the rows are scaled to the space that they have: a few are shown larger, many smaller.
+    // Whether the rows are scaled to fit the view: a few rows are enlarged, many rows are shrunk.
     bool _scalesToFit = false;
     stage::Alignment _alignment = stage::Alignment::MiddleCenter;
     std::vector<stage::Ref<stage::Object>> _separators;

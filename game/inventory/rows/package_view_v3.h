@@ -1,5 +1,5 @@
-// A view with a prepared place for each kind of item, in several arrangements: the first one that has a place for every
-// row is used. The rows can also appear one by one.
+// A view whose template has a place for each kind of item. The template can have several arrangements of these places:
+// the first one with a place for every row is used. The rows can also appear one by one.
 #pragma once
 
 #include <functional>

@@ -62,7 +62,7 @@ private:
     STAGE_DESCRIBE(MinigameMemoryCell, (BaseView<>), _button, _picture, _body, _events, _unselectAnimationTime)
 };
 
-// Shows for a moment what the player has won with a find.
+// Shows for a moment what the player has just won.
 class MemoryRoundReward final : public BaseView<> {
 public:
     void Show(const MinigameItemData& reward);

@@ -20,7 +20,7 @@ public:
     bool IsNoMoreRewards() const { return _found == _rewards.size(); }
     // Gives the player the next reward.
     const MinigameItemData& MatchFound();
-    // The rewards that the player hasn't won, in the order in which they would have followed.
+    // The rewards that the player hasn't won yet, the next one first.
     std::vector<MinigameItemData> RewardsLeft() const;
 
     // Pauses this timer while the player reads the rules, or while the connection is lost. Call this for the timer of

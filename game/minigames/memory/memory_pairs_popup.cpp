@@ -45,7 +45,7 @@ void MinigameMemoryPopupController::After(float seconds, void (MinigameMemoryPop
 }
 
 void MinigameMemoryPopupController::OnViewLoaded() {
-    // A sample of this screen has empty data (see ScreenRegistry).
+    // The data is empty in tests that only show this screen (see ScreenRegistry).
     if (!Data()->Minigame) return;
     const auto view = View();
     Keep(view->_infoButton->OnClick.Subscribe([this] { Data()->Minigame->TryOpenInfoPopup(); }));
@@ -117,7 +117,7 @@ void MinigameMemoryPopupController::OnCellClicked(MinigameMemoryCell& cell) {
     View()->_events.OnWrong.Raise();
     GetTimerService()->StartTimer(
         View()->_wrongTime, WhileAlive([this, first, second = stage::Ref<MinigameMemoryCell>(&cell)] {
-            // Close the two drawers, unless the game has ended: all drawers stay open then.
+            // Close the two drawers, unless the game has ended: open drawers stay open then.
             if (!View() || _startedFinish) return;
             first->Unselect();
             second->Unselect();

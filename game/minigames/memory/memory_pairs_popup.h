@@ -1,5 +1,5 @@
-// The memory game with pairs in drawers. At first all drawers are open, with pairs side by side, which shows what there
-// is. Then they close and change places, and the player finds as many pairs as possible before time is up.
+// The memory game with pairs in drawers. At first, all drawers are open and show their images. Then they close and
+// change places, and the player finds as many pairs as possible before time is up.
 #pragma once
 
 #include <cstdint>
@@ -39,7 +39,7 @@ class MinigameMemoryPopupController final : public BasePopupController<MinigameM
 
     // The drawers whose pair hasn't been found yet.
     std::vector<stage::Ref<MinigameMemoryCell>> _activeCells;
-    // The open drawer that waits for its partner.
+    // The drawer that the player has opened first, until they open a second one.
     stage::Ref<MinigameMemoryCell> _lastClickedCell;
     std::map<MinigameItemType, std::int64_t> _sums;
     TimerPtr _timer;

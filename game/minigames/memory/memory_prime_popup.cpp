@@ -44,7 +44,7 @@ public:
     StartGameTimings _startGameTimings;
     PlayTimings _playTimings;
     float _closePopupDelay = 1;
-    // Played in each of the last seconds.
+    // The ticking sound at the end of the game, and how many seconds before the end it starts.
     std::string _tickSound = "sfx_Lobby_Continent_switch";
     int _tickSoundOffsetSeconds = 5;
     stage::WiredEvent<> _onPrimeShown, _onPrimeHidden, _onHit, _onMiss;
@@ -81,7 +81,7 @@ void MinigameMemoryPrimePopupController::SetSkin(MinigameMemoryCell& cell, int s
 }
 
 void MinigameMemoryPrimePopupController::OnViewLoaded() {
-    // A sample of this screen has empty data (see ScreenRegistry).
+    // The data is empty in tests that only show this screen (see ScreenRegistry).
     if (!Data()->Minigame) return;
     const auto view = View();
     _skins = SkinCollection(static_cast<int>(view->_skins.size()));
@@ -97,8 +97,8 @@ void MinigameMemoryPrimePopupController::OnViewLoaded() {
     Keep(view->_infoButton->OnClick.Subscribe([this] {
         if (!_isOver) Data()->Minigame->TryOpenInfoPopup();
     }));
-    // Close the drawers while the player reads the rules. The game's clock is paused then, and the player could study
-    // open drawers without losing time.
+    // Close the drawers while the player reads the rules. Otherwise, the player could study open drawers without losing
+    // time, because the game's clock is paused.
     Keep(Data()->Minigame->OnInfoPopup.Subscribe([this] {
         if (_isShowingAll && View()) OpenAll(!Data()->Minigame->IsInfoPopupOpen());
     }));
@@ -211,7 +211,7 @@ void MinigameMemoryPrimePopupController::OnHit(MinigameMemoryCell& cell) {
         });
 }
 
-// Ends the game when it is over and all drawers have closed.
+// Ends the game if time is up or there is nothing left to win, but not before all drawers have closed.
 void MinigameMemoryPrimePopupController::TryEndGame() {
     if (!View() || !_isOver || _openCells > 0 || std::exchange(_hasEnded, true)) return;
     if (_timer) _timer->StopTimer();

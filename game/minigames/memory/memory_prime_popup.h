@@ -1,5 +1,5 @@
-// The memory game with one thing to find. Six drawers are open for a moment, then the player has to find a certain
-// thing. After that they look for another one, until time is up or nothing is left to win.
+// The memory game with one image to find at a time. First, all drawers are open for a moment. Then the player looks for
+// the drawer with a certain image, and after that for the next image, until time is up or nothing is left to win.
 #pragma once
 
 #include <cstdint>

@@ -9,7 +9,7 @@ STAGE_REGISTER(MinigamePickerViewHub);
 
 void MinigamePickerView::StartGame(MinigameStepData step) {
     _step = std::move(step);
-    // If the server has sent more finds than the board has cells, don't show the rest. The player still gets them with
+    // If the server has sent more items than the board has cells, don't show the rest. The player still gets them with
     // the reward.
     _step.Rolls.resize(std::min(_step.Rolls.size(), _cells.size()));
     _activeCells = _cells;

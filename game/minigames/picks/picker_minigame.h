@@ -1,5 +1,5 @@
-// Minigames in which the player picks cells: on one board, on a board for which dice grant the picks, or on several
-// boards. The server has decided everything when the game begins.
+// Minigames in which the player picks cells: on one board, on several, or after rolling dice for the number of picks.
+// The server decides all results before the game begins.
 #pragma once
 
 #include <vector>

@@ -40,7 +40,7 @@ REGISTER_SCREEN(MinigamePreBailPopup, MinigamePreBailPopupController);
 
 void MinigameRiskPopupController::OnViewLoaded() {
     const auto& minigame = Data()->Minigame;
-    // A sample of this screen has empty data (see ScreenRegistry).
+    // The data is empty in tests that only show this screen (see ScreenRegistry).
     if (!minigame) return;
     const auto view = View();
     const pellavo::RiskMinigame& rules = minigame->Rules();
@@ -72,7 +72,7 @@ void MinigameRiskPopupController::OnViewLoaded() {
 }
 
 void MinigameRiskPopupController::ShowThreat(int threat) {
-    // A sign is null if its template is missing.
+    // A sign for the wind is null if its template is missing.
     for (std::size_t i = 0; i < View()->_threats.size(); ++i)
         if (const auto& wind = View()->_threats[i]) wind->SetActive(static_cast<int>(i) < threat);
 }

@@ -26,10 +26,10 @@ class MinigameRiskPopupController final : public BasePopupController<MinigameRis
     void OnChildrenDisposed() override { CloseQuestion(); }
 
     void Pick(std::size_t cell);
-    // Counts a pick when the player has seen what it is.
+    // Moves the climber and shows the wind after a pick. Called when the player can see the item that they have found.
     void Count(const RiskPick& pick);
     void ShowThreat(int threat);
-    // Enables the portholes and the way down, or disables them until the last press has been dealt with.
+    // Enables or disables the portholes, and the button with which the player climbs down.
     void EnableControls(bool isAllowed);
     void AskToBail();
     void CloseQuestion();

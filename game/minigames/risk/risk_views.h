@@ -35,7 +35,7 @@ public:
     // The rungs of the mast, the lowest first.
     const std::vector<stage::Ref<RiskRungView>>& Rungs() const { return _rungs; }
 
-    // Both functions move the climber to a rung. Tier 0 is the deck below the mast.
+    // Climb and Slide move the climber to a rung. Tier 0 is the deck below the mast.
     void Climb(int tier);
     void Slide(int tier);
     void TieRope(int tier);
@@ -49,7 +49,7 @@ private:
 
     std::vector<stage::Ref<RiskRungView>> _rungs;
     stage::Ref<stage::RectTransform> _climber, _deck;
-    // Hangs at the rung that it was last tied to. A climber who slides down stops there.
+    // The rope, on the rung to which it was last tied. A player who is blown off the mast slides down to this rung.
     stage::Ref<stage::RectTransform> _rope;
     // Seconds.
     float _climbTime = 0.5f, _slideTime = 0.9f;
@@ -60,7 +60,7 @@ private:
 class MinigameRiskPopupView final : public BaseMinigamePopupView {
 public:
     struct InternalEvents {
-        // Raised with the kind that was found, and its total so far.
+        // Raised with the type of an item, and how much of it the player has found in this game.
         stage::WiredEvent<MinigameItemData> OnItemSumChanged;
         // Raised with the kinds of wind, and the threat that each poses.
         stage::WiredEvent<std::vector<MinigameItemData>> OnSetNoisyItems;

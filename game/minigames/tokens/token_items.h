@@ -19,7 +19,7 @@ public:
 private:
     LoadOwnSprite _loadRaceToken;
 
-    // Returns null: tokens fly only at the end of a round, not from the rows of a reward.
+    // Returns null: tokens don't fly from the rows of a reward.
     std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(const pellavo::Item&) override;
 };
 

@@ -1,4 +1,4 @@
-// The medal of the room's minigame. Tokens fly to it, and a full medal starts the game.
+// The medal of the room's minigame. Tokens fly to it. When it is full, the player can press it to start the game.
 #pragma once
 
 #include <initializer_list>
@@ -26,13 +26,13 @@ public:
     // Shows the first look that isn't null. Returns null if there is none.
     static stage::Ref<MinigameTokenProgress> Show(std::initializer_list<Look> looks, stage::Object& place);
 
-    // `Ready` means that the medal is full while bingo cards are in play, `Play` that it is full between rounds.
+    // The medal is full in both `Ready` and `Play`. The player can start the game in `Play`, between rounds.
     enum class State { Progress, Ready, Play };
 
     const stage::Ref<stage::Image>& Token() const { return _token; }
     void SetProgress(const MinigameProgress& progress);
     void ChangeState(State state);
-    // Lets the medal hop, because a token has landed on it.
+    // Makes the medal hop. Call this when a token lands on it.
     void Hop();
 
 private:

@@ -2,9 +2,9 @@
 //
 //     Keep(GetFeature<TokenTargets>()->Register(tokenId, View()->FlyTarget(), [this] { UpdateProgress(); }));
 //
-// The medal of another feature is a template below "Medals" in assets/room/RoomUI.json. The practice server deals
-// tokens in every room that has a `squareMinigames` row in the catalogue. Players collect them up to the price in that
-// row, or without a limit if the row has no price.
+// To add a medal for another feature, add its template below "Medals" in assets/room/RoomUI.json. The practice server
+// deals tokens in every room that has a `squareMinigames` row in the catalogue. Players collect them up to the price in
+// that row, or without a limit if the row has no price.
 #pragma once
 
 #include <functional>

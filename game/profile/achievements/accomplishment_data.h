@@ -62,9 +62,9 @@ struct FriendLeaderboardData {
     bool IsMe = false;
 };
 
-// Ranks the player and their friends by points, the best first. `everybody` contains the best players of the game, and
-// `findBuddy` returns null for strangers among them. The player may be missing from that list, and have fewer points
-// than all friends on it. Their place is then their rank in the whole game minus the number of strangers on the list.
+// Ranks the player and their friends by points, the best first. `everybody` lists only the best players of the game, so
+// friends may be missing. If the player isn't listed either, their rank may be an estimate, based on their rank in the
+// whole game. `findBuddy` returns null for strangers.
 std::vector<FriendLeaderboardData> RankFriends(const pellavo::AccomplishmentFetchResponse& everybody,
     FriendLeaderboardData me, const std::function<const BuddyUser*(int userId)>& findBuddy);
 

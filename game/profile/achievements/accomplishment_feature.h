@@ -1,4 +1,5 @@
-// The player's achievements. The server counts; this feature stores, announces and claims them.
+// The player's achievements. The server counts the progress. This feature stores, announces and claims the
+// achievements.
 #pragma once
 
 #include <map>

@@ -93,7 +93,7 @@ void AccomplishmentCategoryView::SetUnfolded(stage::Object& column, bool isShown
         const float height = part * rows.PreferredSize(stage::Axis::Vertical);
         room.SetPreferredSize({-1, part < 1 ? height : -1});
         canvas.SetAlpha(part);
-        // The layout has a minimum height. To make the column lower than that, squeeze it.
+        // The layout has a minimum height. To make the column even shorter, scale it down.
         const float least = std::max(rows.MinSize(stage::Axis::Vertical), 1.f);
         column.GetRect()->SetLocalScale({1, std::min(height / least, 1.f), 1});
     };

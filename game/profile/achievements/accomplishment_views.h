@@ -24,8 +24,8 @@ public:
 
     // Shows the current stage, or that all are complete.
     void UpdateState();
-    // Shows the current stage after a claim. Its bar fills first, and only then can the stage be claimed. Otherwise, a
-    // stage that is complete already would look as if the claim had failed.
+    // Shows the next stage after a claim. Hides the claim button while the progress bar fills: if the next stage is
+    // already complete, the button would otherwise just stay there, as if the claim had failed.
     void FillUp(std::function<void()> onComplete);
 
     stage::Ref<ClaimButton> _claimBtn;
@@ -41,7 +41,7 @@ private:
 
 class AccomplishmentItemController final : public BaseViewController<AccomplishmentItemView, AccomplishmentData> {
 public:
-    // Raised when the next stage is shown, or the claim has failed.
+    // Raised after a claim, when the next stage is shown.
     stage::Event<> OnClaimCompleted;
 
     bool CanClaim() const { return Data()->CanClaim() && View()->_claimBtn->CanBeUsed(); }
@@ -91,7 +91,7 @@ class AccomplishmentCategoryController final
 public:
     // Raised when the panel's head is pressed.
     stage::Event<> OnPressed;
-    // Raised when the rewards to claim in this category have changed.
+    // Raised when the rewards to claim in this category may have changed.
     stage::Event<> OnClaimableChanged;
 
     // Loads the panel and all its rows. Rows that can't be loaded are left out.

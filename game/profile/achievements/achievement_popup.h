@@ -23,7 +23,7 @@ struct CompletedTier {
     // If not null, shown instead of the room's name.
     std::shared_ptr<const stage::Sprite> Title;
     std::shared_ptr<PendingReward> Reward;
-    // Called with whether the player wants to share this with friends. Empty if they can't share it.
+    // Called with the player's choice: true to share this with friends. Empty if they can't share it.
     std::function<void(bool isShared)> OnShare;
 };
 

@@ -49,7 +49,7 @@ void BadgeFeature::OnBadgesProgress(const pellavo::BadgeProgress& push) {
         pellavo::SharedBadge* const badge = Find(_badges, progress.id());
         if (!badge) continue;
         if (progress.tier() > badge->tier()) {
-            // If the badge has risen before, and the player hasn't seen that yet, show only the latest rise.
+            // If the player hasn't seen the badge's previous change of tier yet, show only the latest one.
             if (pellavo::SharedBadge* const pending = Find(_pendingAnimations, badge->id())) {
                 *pending = *badge;
             } else {

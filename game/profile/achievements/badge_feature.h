@@ -28,7 +28,7 @@ public:
 
     // Empty until they have been fetched.
     const std::vector<pellavo::SharedBadge>& GetBadges() const { return _badges; }
-    // The badges that have risen since the player last looked, each with its former tier.
+    // The badges that have reached a new tier since the player last looked at them, each with its former tier.
     const std::vector<pellavo::SharedBadge>& PendingBadgeAnimations() const { return _pendingAnimations; }
     void ClearPendingAnimations() { _pendingAnimations.clear(); }
 

@@ -1,4 +1,5 @@
-// The views of badges: on their own, with an explanation, on a note, and when they rise.
+// The views of badges: the badge itself, the tooltip that explains it, the note that announces a new tier, and the
+// animation of badges that have reached one.
 #pragma once
 
 #include <functional>
@@ -63,7 +64,7 @@ private:
 
     stage::Ref<stage::Object> _tier;
     stage::Ref<stage::Text> _tierText;
-    // The explanation of the badge. Null on a note.
+    // The tooltip that explains the badge. Null in the note that announces a new tier.
     stage::Ref<BadgeTooltipView> _badgeTooltip;
     stage::Ref<stage::Image> _badgeIcon;
     stage::Tween _growing;
@@ -83,11 +84,11 @@ private:
 
 struct BadgeAnimationContext {
     stage::Ref<BadgeView> View;
-    // The tier that the badge rises to.
+    // The badge's new tier.
     int Tier = 0;
 };
 
-// Shows the badges that have risen, one after the other, and lets each fly to its place.
+// Shows the badges that have reached a new tier, one after the other, and lets each fly to its place.
 class BadgeAnimationView;
 class BadgeAnimationController final : public BaseViewController<BadgeAnimationView> {
 public:

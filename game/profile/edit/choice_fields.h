@@ -1,4 +1,4 @@
-// The fields of a profile that need no typing: the country, and the choice of he, she or they.
+// The fields of a profile that need no typing: the country and the gender.
 #pragma once
 
 #include <string>

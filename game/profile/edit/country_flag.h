@@ -25,7 +25,7 @@ private:
 
     std::string _code;
     std::shared_ptr<const stage::Sprite> _defaultSprite;
-    // An edge around the flag. Without it, a white flag would be invisible on white paper.
+    // An outline around the flag. Without it, a white flag would be invisible on a white background.
     stage::Ref<stage::Object> _edge;
 
     STAGE_DESCRIBE(CountryFlag, (BaseEngineBehaviour), _defaultSprite, _edge)

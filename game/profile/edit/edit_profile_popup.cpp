@@ -153,8 +153,8 @@ void EditProfileActionPopupController::AddNickname(OperationsQueue& changes) {
     if (nickname == profile->Nickname() || !profile->CanChangeNickname()) return;
     changes.And([this, profile, nickname](ResultCallback done) {
         profile->UpdateNicknameRequest(nickname, WhileAlive([this, done = std::move(done)](const Result<>& answer) {
-            // Show the accepted name: the form may stay open because of another field, and the player may have typed on
-            // in the meantime.
+            // Show the accepted name: the form may stay open because of another field, and the player may have typed
+            // something else in the meantime.
             if (answer.Success()) ShowNickname();
             const char* const problem = ProblemOfName(answer.ErrorCode());
             if (!problem) return done(answer);
@@ -186,7 +186,8 @@ void EditProfileActionPopupController::AddBirthday(OperationsQueue& changes) {
 void EditProfileActionPopupController::AddEmail(OperationsQueue& changes) {
     const auto profile = GetFeature<EditProfileFeature>();
     const std::string email = stage::Trim(View()->_emailInput->GetText());
-    // Continue with an address that isn't verified yet, so that the player is asked for the code again.
+    // If the address isn't verified yet, send it even if the player hasn't changed it. They are then asked for the code
+    // again.
     if (email.empty() || (email == profile->Email() && profile->EmailVerified())) return;
     changes.And([this, profile, email](ResultCallback done) {
         profile->UpdateEmailRequest(email, WhileAlive([this, email, done = std::move(done)](const Result<>& answer) {

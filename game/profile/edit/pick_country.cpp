@@ -41,7 +41,8 @@ void PickCountryController::OnViewLoaded() {
     Keep(
         View()->_previous->OnClick.Subscribe([this, columnsInView] { View()->_scroll->TweenBackOn(columnsInView()); }));
     Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] {
-        // A rotation raises this event twice if there is a notch. Ignore the second one: the flags aren't laid out yet.
+        // Turning a phone with a notch raises this event twice. Ignore the second event, because the flags aren't laid
+        // out yet at that time.
         if (!View()->GetObject().IsActive() || Rows() == _rows) return;
         // Scroll to the chosen country only if it was in view.
         const int column = ChosenColumn();

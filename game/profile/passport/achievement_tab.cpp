@@ -104,8 +104,8 @@ void PassportAchievementTabController::OpenOrClose(AccomplishmentCategoryControl
     UpdateClaimAll();
 }
 
-// Shows "Claim all" if there are at least two rewards. A single one has its own button. The caption says how many there
-// are: the next stages may be complete as well, and can be claimed afterwards.
+// Shows the "Claim all" button if at least two rewards can be claimed. Its caption says how many, because "all" alone
+// would promise too much: the next stages may already be complete, but need another press.
 void PassportAchievementTabController::UpdateClaimAll() {
     const auto canClaim = [](const auto& item) { return item->CanClaim(); };
     const auto count = _opened ? std::ranges::count_if(_opened->AccomplishmentItemControllers(), canClaim) : 0;

@@ -19,7 +19,7 @@ struct FriendLeaderboardData;
 class FriendLeaderboardItemView final : public BaseView<> {
 public:
     void Enable(const FriendLeaderboardData& data, int rank);
-    // Shows a place that is still free.
+    // Shows an empty place on the leaderboard.
     void Disable(int rank);
 
 private:
@@ -33,7 +33,7 @@ private:
 
 class FriendsLeaderboardView final : public BaseView<> {
 public:
-    // Shows the best friends. If the player isn't among them, the last row shows the player.
+    // Shows the friends with the most points. If the player isn't among them, the last row shows the player.
     void UpdateView(const std::vector<FriendLeaderboardData>& friends);
 
 private:

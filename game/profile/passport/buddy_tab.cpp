@@ -42,7 +42,7 @@ void PassportBuddyProfileTabController::ShowPlayer(std::shared_ptr<const Passpor
     InjectData(std::move(player));
     ShowButtons();
     ShowCar();
-    // Update the buttons if the other player accepts the friend request while this passport is open.
+    // Update the buttons if the two players become friends, or stop being friends, while this passport is open.
     const auto showAnswer = [this](int userId) {
         if (userId == Data()->UserId) ShowButtons();
     };

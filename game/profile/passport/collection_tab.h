@@ -1,4 +1,4 @@
-// The tab with a player's collections: the player's own, or those of another player who lets them be seen.
+// The tab with a player's collections: the player's own, or those of another player who has made them visible.
 #pragma once
 
 #include <memory>
@@ -61,7 +61,7 @@ public:
     int MaxHottestCount = 3;
     stage::Ref<CollectionsPooledGridController> PooledGrid;
     stage::Ref<ImageProgressView> _worldTourProgress, _toursProgress;
-    // The view of one of the most complete collections. It is copied for the next ones.
+    // The view of one of the most complete collections. It is copied for the others.
     stage::Ref<PassportCollectionItemView> _hottest;
     stage::Ref<stage::InputField> SearchBox;
     stage::Ref<stage::Object> passportAceInfoView;
@@ -76,7 +76,8 @@ public:
 
 class PassportCollectionTabController final : public BaseTabController<PassportCollectionTabView> {
 public:
-    // Call this before the tab is shown for the first time. One of its guides points at `nextTab`.
+    // Call this before the tab is shown for the first time. A guide on this tab points at `nextTab`, the button of
+    // another tab.
     void InitCollections(
         CollectibleDictionary userCollectibles, bool isMine, stage::Ref<stage::RectTransform> nextTab = {});
     void ShowTab() override;

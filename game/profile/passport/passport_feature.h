@@ -1,4 +1,4 @@
-// Opens the player's own passport, and those of other players as far as they allow it.
+// Opens passports: the player's own, and those of other players.
 #pragma once
 
 #include <map>
@@ -23,7 +23,8 @@ public:
 private:
     void Initialize() override;
     void FetchAndShow(int userId, ResultCallback onComplete);
-    // Returns a random country for a bot, the same one each time. Only staff accounts see who is a bot.
+    // Returns a random country for a bot, the same one until the client restarts. Only used for staff accounts: other
+    // players see the country that the server has sent.
     int CountryOfBot(int userId);
 
     bool _isShowingFriend = false;

@@ -1,4 +1,5 @@
-// The popups with the player's own passport, and with that of another player, which opens on top of other popups.
+// The popup with the player's own passport, and the one with another player's passport. The second opens on top of
+// other popups.
 #pragma once
 
 #include "framework/engine.h"

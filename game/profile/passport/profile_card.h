@@ -47,8 +47,8 @@ public:
     const stage::Ref<Engine::ProfilePictureView>& ProfilePicture() const { return ProfilePictureView; }
     const stage::Ref<stage::Object>& BadgeHolder() const { return _badgeHolder; }
 
-    // Shows each badge in the view that has the name of its asset. Returns the badges that are also in `risen`: they
-    // first show the tier that the player saw last.
+    // Shows each badge in the view that is named after the badge's asset. `risen` contains the badges that have reached
+    // a new tier. They first show their former tier, and are returned so that the caller can animate them.
     std::vector<BadgeAnimationContext> ShowBadges(
         const std::vector<pellavo::SharedBadge>& badges, const std::vector<pellavo::SharedBadge>& risen = {});
 

@@ -33,8 +33,7 @@ struct Drafts {
 }  // namespace
 
 void ContactUsFeature::Initialize() {
-    // Don't call back, so that no further action of the button runs. The screen that the player is writing about stays
-    // open.
+    // Don't call back: the button might then run another action, and close the screen that the player is writing about.
     GetService<IActionService>()->BindAction(
         BingoActions::showSupportPopup, [this](const ResultCallback&) { ShowContactUsPopup(); });
 }

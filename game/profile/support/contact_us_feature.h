@@ -20,7 +20,7 @@ public:
     ContactModel& Draft() const;
     // Sends a message, and thanks the player immediately. The draft is kept until the message has arrived.
     void Submit(const ContactModel& model);
-    // Sends the player's answer to the question what they don't like about the game.
+    // Sends what the player doesn't like about the game.
     void SubmitFeedback(const std::string& message);
 
 private:

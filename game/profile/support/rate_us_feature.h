@@ -14,7 +14,7 @@ struct MailMessage;
 
 class RateUsConfig final : public BaseFeatureConfig {
 public:
-    // The key of a guide. The server lists this guide as unseen until the player has rated the game.
+    // The key of a guide that is never shown. The server lists it as unseen until the player has rated the game.
     std::string GuideKey = "rate_us";
     // The type of the letter that makes the game ask whether the player likes it.
     std::string RateUsType = "rateUsPopup";
@@ -23,7 +23,7 @@ public:
 
 class RateUsFeature final : public BaseFeature {
 public:
-    // Called after each sign-in. Players are never asked on platforms without a store.
+    // Called after each sign-in. Only players on Android and iOS are ever asked.
     void Init(const ResultCallback& onComplete);
 
     void OpenSystemRateDialog();

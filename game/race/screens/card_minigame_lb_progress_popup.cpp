@@ -80,7 +80,7 @@ REGISTER_SCREEN(CardMinigameLbProgressPopupView, CardMinigameLbProgressPopupCont
 
 namespace {
 
-// "#4-10"
+// Returns a text such as "#4-10".
 std::string PlacesOf(const CardMinigameLbRewardInterval& range) {
     const std::string first = "#" + std::to_string(range.From);
     return range.From == range.To ? first : first + "-" + std::to_string(range.To);
@@ -95,7 +95,7 @@ void CardMinigameLbProgressPopupController::OnPreLoadAssets(ResultCallback onCom
 void CardMinigameLbProgressPopupController::OnViewLoaded() {
     Keep(View()->claimRewardButton->OnClick.Subscribe([this] { Collect(); }));
     View()->_progressBar->Show(*Data());
-    // A player without a single lantern isn't ranked.
+    // The score is -1 if the player hasn't won any lanterns yet.
     const auto& slice = GetFeature<CardMinigameLeaderboardFeature>()->TournamentSliceData();
     const bool hasPlayed = slice && slice->score() != -1;
     View()->SetState(hasPlayed ? CardMinigameLbProgressPopupView::Played : CardMinigameLbProgressPopupView::NotPlayed);
@@ -177,7 +177,7 @@ void CardMinigameLbProgressPopupController::ShowWon() {
     _won.front()->ShowIn(*View()->rewardScreenPackage, ItemsAggregator::Aggregate(sum));
 }
 
-// Lets only the first reward fly, because its rows show the sum of all rewards. All other rewards are added to the
+// Animates only the first reward, because its icons already show the sum of all rewards. The others are added to the
 // inventory without an animation.
 void CardMinigameLbProgressPopupController::Collect() {
     View()->claimRewardButton->SetInteractable(false);

@@ -34,7 +34,7 @@ private:
     void ShowWon();
     void Collect();
 
-    // What the lanterns have won. The player gets it with a press, or when the popup closes.
+    // The prizes that the lanterns have won. The player gets them by pressing the button, or when the popup closes.
     std::vector<std::shared_ptr<PendingReward>> _won;
 };
 

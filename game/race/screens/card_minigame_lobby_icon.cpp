@@ -14,7 +14,7 @@ namespace Engine {
 class CardMinigameLobbyIconView final : public SubView<> {
 public:
     stage::Ref<LobbyTile> _tile;
-    // How many of the pier's lamps are lit. Hidden for other races.
+    // Only for the lantern pier: how many of its lamps are lit.
     stage::Ref<stage::Object> _stops;
     stage::Ref<stage::Text> _progressText;
 

@@ -228,7 +228,8 @@ void CardMinigamePopupController::EndDrive(const CardMinigameClaim& claim) {
     View()->_closeBtn->SetInteractable(true);
     const CardMinigameTierModel* const driven = &Data()->GetCurrentTier();
     Data()->Progress = claim.NewProgress;
-    // The player may already be in the next tier, even if the car hasn't stopped at the arch of this one.
+    // Compare the tiers as well: `IsTierComplete` is false if the server has moved the player past the end of a tier
+    // without a stop there.
     if (claim.IsTierComplete || &Data()->GetCurrentTier() != driven) ShowTier();
     else ShowTokens();
 }

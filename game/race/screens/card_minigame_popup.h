@@ -1,4 +1,4 @@
-// Shows the lantern race: the player's car drives along the coast, past one prize after the other.
+// Shows the lantern race: the player's car drives along the coast, past one prize after another.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,7 @@ class CardMinigamePopupView;
 class CardMinigameTierController;
 struct CardMinigameClaim;
 
-// Data() has the progress that the popup shows. While the car drives, that is less than what the feature knows.
+// Data() has the progress that the popup shows. While the car drives, CardMinigameFeature already has the new progress.
 class CardMinigamePopupController final : public BasePopupController<CardMinigamePopupView, CardMinigameModel> {
 public:
     std::string DefaultAssetName() const override { return Data()->Config->AssetName + "_MainPopup"; }
@@ -31,7 +31,8 @@ private:
     void EndDrive(const CardMinigameClaim& claim);
 
     std::shared_ptr<CardMinigameTierController> _tier;
-    // The id of the popup in front of this one, with the rules or the prize of a tier. Both close together.
+    // The id of the popup in front of this one, which shows the rules or the prize of a tier. It closes when this popup
+    // closes.
     int _inFront = 0;
 };
 

@@ -54,7 +54,7 @@ void CardMinigameStopBar::Fill(ControllerBase& owner, const std::shared_ptr<Card
     std::size_t stop = 0;
     for (const CardMinigameModel::Piece& piece : race->WayTo(claim->Target)) {
         way.Call([this] { GetSoundService()->LoadAndPlaySound("sfx_race_engine"); });
-        // End just before the stop: at the stop itself, the bar would show the next one.
+        // End just before the stop. At the stop itself, the bar would already show the way to the next stop.
         const float to = piece.Stop ? std::nextafter(piece.To, piece.From) : piece.To;
         way.Append(stage::Tween::Value(piece.From, to, piece.Part * ProgressDuration, [this, race](float progress) {
             race->Progress = progress;

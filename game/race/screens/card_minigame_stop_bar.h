@@ -1,4 +1,4 @@
-// The bar that leads to the next stop, with the prize at its end. The cup shows it in place of a road.
+// The progress bar of the lantern cup, from one stop to the next, with the prize at its end.
 #pragma once
 
 #include <functional>
@@ -39,7 +39,8 @@ private:
     std::string _progressDelimiter = "/";
     stage::Ref<PackageView> _package;
     stage::Ref<stage::RectTransform> _prize;
-    // Seconds from one stop to the next, and seconds while a prize flies.
+    // Seconds that the bar takes from one stop to the next, and seconds that it waits while a prize flies to its
+    // counter.
     float ProgressDuration = 2, NextRewardDelay = 1;
     stage::Ease ProgressEase = stage::Ease::Linear;
 

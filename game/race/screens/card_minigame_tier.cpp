@@ -82,7 +82,7 @@ struct CardMinigameTierStaticObject {
 
 class CardMinigameTierView final : public BaseView<const CardMinigameModel> {
 public:
-    // Makes the road so long that the first stop is at its marker.
+    // Chooses the length of the road so that the first stop is at the marker in the template.
     void InitLayers(const CardMinigameStopModel& firstStop) {
         _totalWidth = _firstMilestonePosition->AnchoredPosition().x / firstStop.NormalizedProgressRequired;
         _firstMilestonePosition->GetObject().Hide();
@@ -106,7 +106,8 @@ public:
         return milestone;
     }
 
-    // Returns the stops that the car has passed since the last call.
+    // Moves the scenery so that the car is at this point of the tier. Returns the stops that the car has passed on the
+    // way.
     std::vector<stage::Ref<CardMinigameMilestoneView>> SetProgress(float part) {
         for (const CardMinigameTierLayer& layer : _layers)
             layer.Target->SetAnchoredPosition(
@@ -132,7 +133,7 @@ public:
     stage::Ref<stage::RectTransform> _carContainer;
     // The prize below the arch, at the end of the tier.
     stage::Ref<PackageView> _finishReward;
-    // Seconds for the whole tier.
+    // Despite its name, the number of seconds that the car takes for the whole tier.
     float Speed = 10;
 
 private:

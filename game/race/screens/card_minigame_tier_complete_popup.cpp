@@ -12,7 +12,7 @@ namespace Engine {
 
 class CardMinigameTierCompletePopupView final : public BasePopupView<const CardMinigameTierComplete> {
 public:
-    // Each of these texts may be missing in the template.
+    // Each of these texts may be missing from the template.
     stage::Ref<stage::Text> _roundCompleteText, _nextRoundText;
     TextFormatter _roundCompleteFormatter, _nextRoundFormatter;
     stage::Ref<PackageView> Reward;

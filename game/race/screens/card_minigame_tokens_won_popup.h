@@ -1,4 +1,4 @@
-// Says after a round how many lanterns the player has won in it.
+// Shows how many lanterns the player won in the last round.
 #pragma once
 
 #include <cstdint>

@@ -19,7 +19,7 @@ class PendingReward;
 struct FiniteCmgSummary {
     std::string AssetName = "LanternPier";
     std::shared_ptr<PendingReward> Reward;
-    // Shown if there is no Reward, because the server's answer has no separate reward for the bonus.
+    // The bonus in the catalogue. The popup shows it if the server's answer has no separate reward for the bonus.
     const pellavo::Items* Bonus = nullptr;
 };
 

@@ -80,7 +80,7 @@ public:
         walk->SetAnchoredPosition(here);
         Tweens().Register(stage::Tween::MoveAnchored(walk, there, Seconds));
     }
-    // Called when the screen is turned. An upright screen shows fewer lamps.
+    // Called when the screen is rotated or the window is resized. An upright screen shows fewer lamps.
     void FollowScreen() {
         if (_next) MoveTo(_next);
     }
@@ -158,7 +158,7 @@ void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClai
     // Wait a moment before lighting new lamps, so that the player sees which ones were already lit.
     constexpr float SecondsToArrive = 0.6f;
     View()->closeBtn->SetInteractable(false);
-    // Each lamp takes its reward out of the claim.
+    // Each lamp removes its reward from the claim, so that only the bonus is left for ShowBonus.
     const auto light = [this, claim](float progress) {
         const auto& bars = View()->Bars();
         for (std::size_t i = 0; i < bars.size(); ++i) {

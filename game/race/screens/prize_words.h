@@ -1,4 +1,4 @@
-// How races show prizes and count lanterns.
+// Functions that show the prizes of a race as icons, and a number of lanterns as text.
 #pragma once
 
 #include <cstdint>
@@ -15,7 +15,7 @@ class PackageViewBase;
 
 // Shows the icons of a prize without amounts, where there is little room.
 void ShowPrizeIcon(InventoryBingoService& inventory, const pellavo::Items& items, PackageViewBase& place);
-// "1 lantern", "14 lanterns"
+// Returns a text such as "1 lantern" or "14 lanterns".
 std::string DescribeLanterns(std::int64_t lanterns);
 
 }  // namespace Engine

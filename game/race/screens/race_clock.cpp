@@ -14,7 +14,7 @@ void RaceClock::Show(const CardMinigameModel& race) {
         _onEnd.Raise();
     };
     const auto& hours = race.Config->Recurrence;
-    // Check whether the race has begun: as soon as one race is over, the server names the next one.
+    // Check the start as well: when a race is over, the server sends the next one, which may not have begun yet.
     const bool isOpen = GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours.StartTime(), hours.EndTime());
     _finished->Hide();
     CountDownTo(_time, isOpen ? hours.EndTime() : 0, end);

@@ -1,4 +1,4 @@
-// Shows how long a race still runs, and then that it is over. Its template is "race/Clock".
+// Counts down to the end of a race, then shows that it is over. Its template is "race/Clock".
 #pragma once
 
 #include "framework/engine.h"

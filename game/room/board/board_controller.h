@@ -45,8 +45,7 @@ private:
 
     void OnSquareTapped(int cardPosition, int position, int number);
     void OnRoundOver();
-    // While the player chooses a square for a power-up, makes sure that squares can no longer be chosen once they are
-    // daubed.
+    // Ensures that the player can't choose a square for a power-up once it is daubed.
     void FollowDaubs();
     void UpdateSelectable(SquareController& square) const;
 

@@ -17,11 +17,10 @@ namespace {
 constexpr stage::Vector2 CardWithButtonBelow{540, 758}, CardWithButtonBeside{648, 616};
 constexpr float CardGap = 12;
 constexpr float LargestCard = 1.6f;
-// The scale from which squares are easy to tap, and the smallest scales at which they are readable: on a phone, and on
-// a large screen.
+// The smallest scale at which squares are easy to tap, and the smallest scales at which they are readable: on a phone,
+// and on a large screen.
 constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f, SmallestOnLargeScreen = 0.6f;
-// Used for arrangements whose squares are too small to be readable. Such an arrangement is chosen over one with fewer
-// rows only if its squares are more than this many times larger.
+// If the squares stay too small to read, another row must at least make them this many times larger.
 constexpr float ClearlyLarger = 1.15f;
 constexpr float SwipeDistance = 60;
 // With this many cards, the last one is alone in its row.
@@ -142,7 +141,7 @@ BoardBaseView::Arrangement BoardPanelMobileView::Arrange(stage::Vector2 area) co
     return best;
 }
 
-// Shows all cards in two columns, in three, or in one row, whichever makes squares largest.
+// Shows all cards in two columns, in three, or in one row, whichever makes the squares largest.
 BoardBaseView::Arrangement BoardPanelMobileView::ArrangeAll(stage::Vector2 area) const {
     Arrangement best;
     for (const int cardsInRow : {2, 3, CardsCount()}) {
@@ -171,8 +170,8 @@ void BoardPanelMobileView::OnArranged() {
     if (std::exchange(_inSight, inSight) != inSight) OnMoved.Raise();
 }
 
-// Moves the rows like a ring: after the last row, the first one follows. The rows get their new places immediately, and
-// then seem to slide there from the old ones.
+// Scrolls the rows in a circle: after the last row, the first one follows. The cards get their new positions
+// immediately, and an animation shows them sliding there.
 void BoardPanelMobileView::Move(int steps) {
     if (!HasMoreRows()) return;
     const int total = TotalRows();

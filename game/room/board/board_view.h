@@ -25,7 +25,7 @@ public:
     // Call this after adding the last card.
     void UpdateContent() { OnArranged(); }
 
-    // Says whether the screen is large. Even small squares are readable there, so that all cards can be in view.
+    // Sets whether the screen is large. Even small squares are readable there, so that all cards can be in view.
     void SetOnLargeScreen(bool isLarge) { _isOnLargeScreen = isLarge; }
     // Whether some cards are out of view even if the board has all the space for itself.
     bool HidesCards() const { return CardsInSight(Arrange(SpaceForCards({}))) < _cardsCount; }
@@ -59,7 +59,7 @@ protected:
     bool IsOnLargeScreen() const { return _isOnLargeScreen; }
     // The distance from one row to the next.
     float RowHeight() const;
-    // Places the cards in rows. `rowPlace` returns how far from the top each row is, in rows.
+    // Places the cards in rows. `rowPlace` returns where each row is on the board, counted from 0 at the top.
     void PlaceCards(const std::function<int(int row)>& rowPlace);
     virtual void OnArranged();
 
@@ -90,7 +90,7 @@ public:
     // The row at the top, counted from 1.
     int CurrentUpperRow() const { return _upperRow + 1; }
 
-    // Moves down by one row, or up with -1.
+    // Moves down by this many rows, or up if `steps` is negative.
     void Move(int steps);
     // Scrolls to this row, up or down, whichever way is shorter.
     void ShowRow(int cardRow);
@@ -117,7 +117,7 @@ private:
     float _scrollLockTime = 0.2f;
 
     int _upperRow = 0;
-    // How many cards were in a row, and how many rows were visible, when the cards were arranged last.
+    // How many cards were in a row, and how many rows were visible, when the cards were last arranged.
     std::pair<int, int> _inSight;
     // Whether the last step was down. The row that has left view then slides out at the top.
     bool _movedDown = false;

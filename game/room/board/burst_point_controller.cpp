@@ -12,7 +12,7 @@ namespace Engine {
 
 REGISTER_SCREEN(BurstPointView, BurstPointController);
 
-// Plays the marker's appearance again with each of the first balls, if the server has set this for the burst point.
+// Replays the marker's entrance animation with each of the first balls, if the server has set this for the burst point.
 void BurstPointController::OnViewLoaded() {
     if (!Data()->triggerlimited()) return;
     Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([this](const BallsLineData& balls) {

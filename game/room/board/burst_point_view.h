@@ -1,4 +1,4 @@
-// A marker that fills with the daubs around it, and bursts.
+// A marker that fills up as the squares around it are daubed, and finally bursts.
 #pragma once
 
 #include <functional>
@@ -29,7 +29,7 @@ struct BurstPointState {
     stage::Ref<stage::Object> AppearedGO;
     // When the spark starts to fly, as a fraction of the step's duration.
     float AppearDelay = 0.25f;
-    // Seconds. 0 stands for the length of the animation.
+    // Seconds. If this is 0, the step takes as long as its animation.
     float Duration = 0;
     STAGE_DESCRIBE(BurstPointState, (), AudioClip, InBool, AppearedGO, AppearDelay, Duration)
 };
@@ -53,8 +53,7 @@ public:
 
     // Makes the marker empty again.
     void Spawn();
-    // Plays the animation of the marker's appearance again. The marker stays as full as it is. Does nothing after a
-    // burst.
+    // Replays the marker's entrance animation. The marker stays as full as it is. Does nothing after a burst.
     void Reappear();
     // Plays the next step or, for a burst, the last one. Calls back afterwards, or immediately if there is no step
     // left.

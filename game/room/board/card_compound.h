@@ -9,7 +9,8 @@ namespace Engine {
 class CardCompoundController final : public CardController {
     void OnViewLoaded() override;
     void AddBingoAlertOptionalControllers() override;
-    // Shows the free square in the middle of the card. It may belong to a shape, like a daubed square.
+    // Shows the free square in the middle of the card. If it belongs to a shape, it shows its part of the shape's
+    // image, as daubed squares do.
     void ShowCenter(SquareController& square) override;
     void ShowDaubed(SquareController& square, bool moves) override;
 

@@ -276,7 +276,7 @@ void CardController::ActivateSelectCardState(ShuffleButtonState state) {
         View()->ActivateCardButton(state);
 }
 
-// Shows a shuffle. Other changes to the card become visible at the end of this animation.
+// Animates a shuffle. Other changes to the card become visible when the animation has ended.
 void CardController::Shuffle() {
     if (_isShuffling) return;
     std::vector<int> shifts;

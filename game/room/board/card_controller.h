@@ -1,5 +1,5 @@
-// One card on the screen. Other code uses it as an ICardController. The kinds of cards differ in the look of daubed
-// squares.
+// One bingo card on the screen. Other code uses it as an ICardController. The kinds of cards differ in the look of
+// daubed squares.
 #pragma once
 
 #include <map>
@@ -53,7 +53,7 @@ public:
     virtual void BlockCard(bool lockCard) = 0;
     virtual void SetCoolDown(bool cooldown) = 0;
     virtual void SetCoolDownTimer(float tick) = 0;
-    // Lets the player claim again after a request that has failed.
+    // Lets the player claim the bingo again after a failed request.
     virtual void EnableBingoButton() = 0;
 
     virtual void AnimateBingoReady() = 0;
@@ -61,7 +61,7 @@ public:
     virtual void StopAlerts() = 0;
 
     virtual void ActivateSelectCardState(ShuffleButtonState state) = 0;
-    // Animates the shuffle. The card's data are shuffled already.
+    // Animates the shuffle. Call this after the card's data has been shuffled.
     virtual void Shuffle() = 0;
 };
 
@@ -105,7 +105,7 @@ protected:
     void OnViewLoaded() override;
     void OnInitialize(ResultCallback operationComplete) override { Base::OnInitialize(std::move(operationComplete)); }
 
-    // Functions that the kinds of cards override.
+    // Overridden by the different kinds of cards.
     virtual void AddBingoAlertOptionalControllers();
     virtual void SetCenterFreeDaub(int position) { SetFreeDaub(position); }
     virtual void ShowCenter(SquareController& square) { square.View()->SetCenter(); }

@@ -1,7 +1,8 @@
 // Creates a card of any kind. A new kind needs a controller and a line in card_kinds.cpp.
 //
-// The template of a kind is based on "room/CardGrid", or on "room/CardFrame" if squares move. It adds 25 squares, based
-// on "room/Square", with their looks when daubed. Without a template, the card plays as a standard one.
+// The template of a new kind is based on "room/CardGrid" or, if its squares move, on "room/CardFrame". It adds 25
+// squares, based on "room/Square", and defines how they look when daubed. Without a template, the card plays as a
+// standard one.
 #pragma once
 
 #include <memory>

@@ -93,7 +93,7 @@ bool CardPathController::IsDaubedAhead(GridCell daubed, GridCell from) const {
 }
 
 void CardPathController::CheckPath(bool moves) {
-    // Use a copy: a figure that arrives immediately looks for its next path during this loop.
+    // Use a copy, in case the list changes when a figure arrives during this loop.
     for (const GridCell daubed : std::vector(_sortedDaubedPositions)) {
         std::vector<GridCell> reserved;
         for (const MovingObject& object : _movingObjects) reserved.push_back(object.ReservedPosition());
@@ -114,8 +114,8 @@ void CardPathController::CheckPath(bool moves) {
     }
 }
 
-// Removes the last cell of the path if the cell before it is on the target edge, too: the figure wins as soon as it
-// reaches that edge.
+// Removes the last cell of the path if the cell before it is just as close to the target edge. A figure wins as soon as
+// it reaches that edge, so it doesn't have to walk along it.
 void CardPathController::TrimWinnerSteps(Route& route) const {
     const auto line = [this](GridCell cell) { return IsUpright(_pathPattern->Direction()) ? cell.y : cell.x; };
     if (route.size() > 1 && line(route[0]) == line(route[1])) route.erase(route.begin());
@@ -172,7 +172,8 @@ void CardPathController::SetBingo(int bingoPlace) {
     ShowBannerUnlessFigureMayWin();
 }
 
-// Shows the banner now, unless a figure may still reach the target. In that case, the banner appears after that figure.
+// Shows the banner now, unless a figure may still reach the target. In that case, the banner appears once that figure
+// has arrived.
 void CardPathController::ShowBannerUnlessFigureMayWin() {
     const auto mayFly = [this](const MovingObject& object) {
         return !object.CurrentSteps.empty() || IsTarget(object.CurrentPosition);

@@ -51,7 +51,7 @@ private:
         GridCell StartPosition, OriginPosition, CurrentPosition;
         bool IsMoving = false;
         bool IsStartPosDaubed = false;
-        // The cells that the figure still has to walk to, in reverse order: the next cell is the last one in the list.
+        // The cells of the figure's current walk, in reverse order: the figure starts with the last cell in the list.
         // Empty while the figure stands still.
         Route CurrentSteps;
         stage::Tween Walk;
@@ -65,7 +65,7 @@ private:
     void ShowDaubed(SquareController& square, bool moves) override;
 
     void AddDaubed(GridCell cell, bool moves);
-    // Sends out all figures that can get further.
+    // Starts a walk for each figure that can get closer to the target edge.
     void CheckPath(bool moves);
     bool IsDaubedAhead(GridCell daubed, GridCell from) const;
     void TrimWinnerSteps(Route& route) const;
@@ -81,7 +81,7 @@ private:
     // Daubed cells, those closest to the target edge first.
     std::vector<GridCell> _sortedDaubedPositions;
     std::shared_ptr<PathPattern> _pathPattern;
-    // The rank that the banner will show. The banner waits for a figure on its way to the target.
+    // The winner's place that the banner will show. Set while the banner waits for a figure on its way to the target.
     std::optional<int> _awaitedPlace;
 };
 

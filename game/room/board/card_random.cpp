@@ -42,7 +42,7 @@ void CardRandomController::ShowDaubed(SquareController& square, bool) {
     square.View()->SetEmpty();
 }
 
-// Draws all pieces again. After a shuffle, each group has other squares at its positions, and fewer of them may be
+// Chooses all pieces again. After a shuffle, each group has other squares at its positions, and fewer of them may be
 // daubed.
 void CardRandomController::Redraw() {
     _pieces.clear();

@@ -22,7 +22,7 @@ protected:
 
     // Returns the piece that a position of the group shows from now on, or nullopt if it stays empty.
     virtual std::optional<int> DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition& place);
-    // The drawn pieces, by position. A piece is drawn when its position is daubed for the first time.
+    // The chosen pieces, by position. A piece is chosen when its position is daubed for the first time.
     const std::map<int, std::optional<int>>& Pieces() const { return _pieces; }
     int CountDaubed(const RandomPatternGroup& group) const;
 
@@ -31,8 +31,8 @@ private:
     std::map<int, std::optional<int>> _pieces;
 };
 
-// Cards with groups of squares, where each daubed square of a group shows another image until the group is complete.
-// One image, the primer, is kept for the square that completes the group.
+// Cards with groups of squares. Until a group is complete, its daubed squares show different images. One image, the
+// primer, is kept for the square that completes the group.
 class CardSequenceRandomController final : public CardRandomController {
     std::optional<int> DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition& place) override;
 

@@ -17,7 +17,7 @@ STAGE_REGISTER(CardHighlightView);
 
 namespace {
 
-// Eases a value between 0 and 1 in and out.
+// Eases in and out. `part` is how much of the time has passed, from 0 to 1.
 float Smooth(float part) {
     part = std::clamp(part, 0.0f, 1.0f);
     return part * part * (3 - 2 * part);
@@ -48,7 +48,7 @@ void CardShuffleAnimView::Shuffle(const std::vector<stage::Ref<stage::RectTransf
     std::vector<stage::Vector2> places;
     for (const auto& square : squares) places.push_back(square->AnchoredPosition());
     const float step = rows > 1 ? places[0].y - places[1].y : 0;
-    // A square that leaves at the bottom comes in again at the top.
+    // A square that leaves at the bottom reappears at the top.
     const auto show = [this, squares, shifts, places, rows, step](float seconds) {
         for (std::size_t i = 0; i < rows * shifts.size(); ++i) {
             const std::size_t column = i / rows, top = column * rows;
@@ -88,7 +88,7 @@ void CardHighlightView::OnUpdate() {
     const int rows = card->Data()->Rows;
     int index = 0;
     for (const auto& square : card->SquareViews()) {
-        // The light in each column is one row behind the light in the column before.
+        // The light in each column is one row behind the light in the column to its left.
         const int column = index / rows, row = index++ % rows;
         const auto& light = square->ShuffleComponent();
         if (!light || (row + column) % rows != _row) continue;

@@ -12,19 +12,20 @@
 
 namespace Engine {
 
-// An additional component of the card's template. Cards without it show the new layout immediately.
+// Turns the columns of a card that is shuffled. The card's template has this component in addition to CardBaseView.
+// Cards without it show the new layout immediately.
 class CardShuffleAnimView final : public BaseView<> {
 public:
-    // Returns how many rows a column has moved down when this many seconds have passed since its start. `rows` is how
-    // far it moves in all.
+    // Returns how many rows a column has moved down this many seconds after its start. `rows` is the whole distance.
     float Turned(float seconds, int rows) const;
     // Seconds for one column.
     float Length() const { return _prepareDuration + _duration + _settleDuration; }
     // Seconds until the last column stops.
     float Length(std::size_t columns) const { return Length() + _columnDelay * (static_cast<float>(columns) - 1); }
 
-    // `squares` contains column after column, `shifts` how many rows each column turns down. All squares are back in
-    // their places when this calls back.
+    // Only plays the animation. When it calls back, all squares are in their original places again, and the caller has
+    // to redraw them with their new numbers. `squares` are sorted by column. `shifts` says how many rows each column
+    // turns down.
     void Shuffle(const std::vector<stage::Ref<stage::RectTransform>>& squares, const std::vector<int>& shifts,
         std::function<void()> onComplete);
 

@@ -51,7 +51,7 @@ void CardVerticalBaseController::OnChildrenDisposed() {
     CardController::OnChildrenDisposed();
 }
 
-// Called after a shuffle. Each column still lacks the same number of squares, but at other positions.
+// Redraws the card after a shuffle: each column lacks as many squares as before, but at other positions.
 void CardVerticalBaseController::Redraw() {
     _sequences.KillAllTweens();
     _columnActiveAnimation.clear();
@@ -173,7 +173,7 @@ void CardVerticalUpController::PostReplace(int column, int daubedPosition) {
         if (position == daubedPosition || HasGone(position)) continue;
         const float from = RectOf(position).AnchoredPosition().y;
         const float to = PlaceWithout(position, daubedPosition);
-        // Push the squares above the impact further back than the squares below it.
+        // All squares first move down a little, those above the daubed square further than those below it.
         const float back = position < daubedPosition ? 1.5f : 0.5f;
         Move(position,
             {{from - back * height, view.MoveFromDaubDuration()},

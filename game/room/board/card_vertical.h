@@ -13,7 +13,7 @@
 
 namespace Engine {
 
-// An additional component of the card's template.
+// How squares move. The card's template has this component in addition to CardBaseView.
 class CardVerticalView : public BaseView<> {
 public:
     float DaubCenterDelay() const { return _daubCenterDelay; }
@@ -46,7 +46,7 @@ public:
     void IncreaseProgress(int columnPosition, int rawProgress, int rows) override;
 
 private:
-    // The objects, column after column.
+    // The objects, column by column.
     std::vector<stage::Ref<stage::Object>> _daubedSquares;
     STAGE_DESCRIBE(CardVerticalDaubsView, (CardVerticalView), _daubedSquares)
 };
@@ -60,7 +60,7 @@ private:
     stage::Ref<stage::Animator> _animator;
     std::string _daubTriggerName;
     float _moveDuration = 0.4f;
-    // The height of the filling after step 1, 2…
+    // The height of the liquid after 1, 2, … steps.
     std::vector<float> _height;
     stage::Ref<stage::RectTransform> _movedRect, _movedParticles;
     stage::Tween _moveTween, _moveParticlesTween;
@@ -91,9 +91,9 @@ protected:
     void ShowDaubed(SquareController& square, bool moves) override;
 
     CardVerticalView& Columns() const { return *View()->GetObject().Find<CardVerticalView>(); }
-    // Removes the square at this position, and lets the others close the gap.
+    // Removes the square at this position, and moves the other squares of the column to close the gap.
     virtual void PostReplace(int column, int daubedPosition) = 0;
-    // Whether columns stay filled at the top. Otherwise they stay filled at the bottom.
+    // Whether the remaining squares gather at the top of their column. If false, they gather at the bottom.
     virtual bool IsFilledFromTop() const = 0;
 
     int FirstOf(int column) const { return Data()->Rows * (column - 1) + 1; }

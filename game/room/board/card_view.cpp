@@ -28,7 +28,7 @@ std::string OneBelowTheOther(const std::string& text) {
     return letters;
 }
 
-// Without `picture`, the badge keeps its own image.
+// Adds a badge in a single colour. If `picture` is null, the badge keeps its own image.
 stage::Object& AddSilhouette(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture,
     const stage::RectTransform& parent, float scale, stage::Color color) {
     stage::Object& copy = badge.Instantiate(&parent.GetObject());
@@ -124,7 +124,6 @@ void CardBaseView::SetCoolDown(bool isCooldown, bool showBingoButton, int cooldo
 }
 
 void CardBaseView::SetCoolDownTimer(float tick) {
-    // Rounds half to even.
     _title = std::to_string(std::lrint(std::max(tick, 0.0f)));
     ShowTitle();
 }

@@ -1,5 +1,5 @@
-// The view of a bingo card: its squares, its bingo button, and what covers the card when it has won, cools down or is
-// locked.
+// The view of a bingo card: its squares, its bingo button, and what covers the card when it has won, is on cooldown or
+// is locked.
 #pragma once
 
 #include <memory>
@@ -17,7 +17,7 @@ namespace Engine {
 enum class ShuffleButtonState { StartChoosing, StopChoosing, Use };
 BOOST_DESCRIBE_ENUM(ShuffleButtonState, StartChoosing, StopChoosing, Use)
 
-// The banner of a card that won.
+// The banner of a card that has won.
 class BingoAnimationView final : public BaseView<> {
 public:
     void SetBingo(int bingoPlace);
@@ -26,7 +26,7 @@ public:
 private:
     stage::Ref<stage::Text> _bingoUpperScriptValue;
     stage::Ref<stage::Image> _quibbBingo;
-    // The images for the first places, one for each. The last image is for all other places.
+    // The images for first place, second place and so on. The last image is also used for all places after that.
     std::vector<std::shared_ptr<const stage::Sprite>> _quibbBingoSprites;
     stage::Ref<stage::RectTransform> _cardMinigameRewardContainer;
 
@@ -46,7 +46,7 @@ public:
     stage::Event<> OnBingoClicked;
     const stage::Ref<ExtendedButton>& BingoButton() const { return _bingoChestButton; }
 
-    // Replaces the button's images for a minigame. The second one is for cards with a collectible.
+    // Replaces the button's images for a race. The second one is for cards with a collectible.
     void SetCustomBingoButtonSprite(const std::shared_ptr<const stage::Sprite>& normalButton,
         const std::shared_ptr<const stage::Sprite>& collectibleButton);
     void RevertCustomBingoButtonSprites();
@@ -76,10 +76,10 @@ public:
     void AnimateCollectible(
         const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture, int collectibleId);
 
-    // The target of effects for the whole card.
+    // The middle of the card, where effects begin if no square has triggered them.
     stage::Ref<stage::RectTransform> GetCenterSquareRect() const;
 
-    // The card's squares, column after column.
+    // The card's squares, column by column.
     const std::vector<stage::Ref<SquareBaseView>>& SquareViews() const;
     float BingoAnimationDelay() const { return _bingoAnimationDelay; }
     float BingoAlertDelayPerSquare() const { return _bingoAlertDelayPerSquare; }

@@ -129,7 +129,7 @@ struct DaubedNeighbour {
 
 class SquareNeighboursComponentView final : public SquareComponentView {
 public:
-    // Starts without daubed neighbours.
+    // Shows the square without daubed neighbours, until SetDaubedNeighbours is called.
     void OnEnable() override;
     void SetDaubedNeighbours(const std::vector<SquareOffset>& daubedPositions);
 
@@ -212,18 +212,19 @@ private:
     STAGE_DESCRIBE(SquareAlertAnimationView, (BaseView<>), _animation)
 };
 
-// Blinks while a called number waits for its daub.
+// Blinks while a called number waits to be daubed.
 class SquareAlertView final : public BaseView<> {
 public:
     // The colours depend on the number.
     void StartAlert(const std::shared_ptr<const AnimationSync>& animationSync, int number);
     void StopAlert();
-    // The position in the blinking animation, whose end is 1. Returns 1 if no animation is playing.
+    // Returns how much of the blinking animation has played, from 0 to 1. Returns 1 if it isn't playing.
     float NormalizedTime() const;
 
 private:
     std::vector<stage::Ref<SquareAlertAnimationView>> _alertAnimations;
-    // Visible during an alert. It has the colour of the number's ball; the colours are listed from B to O.
+    // The frame is visible during an alert. `_fill` has the colour of the number's ball; the colours are listed from B
+    // to O.
     stage::Ref<stage::Object> _frame;
     stage::Ref<stage::Image> _fill;
     std::vector<stage::Color> _ballColors;

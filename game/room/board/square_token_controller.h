@@ -1,6 +1,6 @@
-// Minigame tokens on squares. When the player daubs such a square, its token flies to the medal of the minigame, which
-// counts it. Some tokens consist of pieces, which stay on their squares until all of them are daubed. A token fades
-// away if no medal counts it.
+// Minigame tokens on squares. When the player daubs such a square, its token flies to the minigame's medal, a button
+// that counts the tokens. Some tokens consist of pieces, which stay on their squares until all of them are daubed. A
+// token fades away if no medal counts it.
 #pragma once
 
 #include <functional>
@@ -32,22 +32,22 @@ private:
     };
 
     void OnInitialize(ResultCallback operationComplete) override;
-    // Returns the token's id in the catalogue. Fragments of keys have none: for them, returns the name of their effect.
+    // Returns the token's id in the catalogue. Key fragments have no id: for them, returns the name of their effect.
     std::string IdOf(const SquareBonusData& bonus) const;
     // Loads the image of a flying token.
     void LoadFullPicture(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded) const;
 
     void AddPiece(SquareController& square, const std::string& tokenId);
-    // Counts the token for the round, and sends it to its medal, which counts it when it lands.
+    // Adds the tokens to those won in this round, and lets them fly to their medal.
     void Collect(const SquareController& square, const std::string& tokenId, int amount);
     void Fade(const SquareController& square);
-    // Returns the place where pieces meet: halfway between their squares, or in the middle of the board, as the
-    // minigame's settings say.
+    // Returns the place where pieces meet. The minigame's settings decide whether it is halfway between their squares
+    // or in the middle of the board.
     stage::Ref<stage::RectTransform> MeetingPlace(const std::vector<TokenPieces::Piece>& pieces) const;
     // Brings the pieces together. The whole token then flies to its medal.
     void Join(const std::vector<TokenPieces::Piece>& pieces, const std::string& tokenId);
     void RemoveFromSquares(const std::vector<TokenPieces::Piece>& pieces);
-    // The flight starts at `place`: at the square, or where the pieces have met.
+    // Lets tokens fly to their medal from `place`: their square, or the point where their pieces have met.
     void Fly(const Target& from, std::function<stage::Vector3()> place, const Tokens& tokens);
 
     TokenPieces _pieces;

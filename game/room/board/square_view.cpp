@@ -10,7 +10,7 @@ STAGE_REGISTER(SquareBaseView);
 
 namespace {
 
-// A number that the player marks before it is called gets a paler daub.
+// Makes a daub paler if `alpha` is below 1. This is for numbers that the player marks before they are called.
 void SetStrength(const SquareComponentView& daub, float alpha) {
     if (auto* const mark = daub.GetObject().FindInChildren<stage::CanvasGroup>()) mark->SetAlpha(alpha);
 }

@@ -16,7 +16,7 @@ public:
 
     void OnWake() override;
 
-    // Each of these functions gives the square another look.
+    // Each of these functions gives the square a different look.
     void SetDefault();
     void SetDaub(const CardData& card);
     void SetFreeDaub();
@@ -35,7 +35,6 @@ public:
     void SetFakeDaub(bool active, bool showText);
     void AnimateBingoAlert(bool active);
     void SetBackground(bool active, const std::shared_ptr<const stage::Sprite>& sprite, stage::Color color);
-    // Adds the marker of a burst point.
     void SetBurstPoint(ViewBase& burstPoint);
     // Shows or hides a piece of a token, which waits on the square for the other pieces.
     void SetTokenPiece(bool isThere, const std::shared_ptr<const stage::Sprite>& picture);

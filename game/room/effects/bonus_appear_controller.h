@@ -13,7 +13,8 @@ public:
         float DurationFactor = 1;
         bool IsSilent = false;
     };
-    // The bonus is in the square's data already. It counts even if the square is daubed during the flight.
+    // Shows a bonus flying to its square. The bonus must already be in the square's data: it counts even if the square
+    // is daubed during the flight.
     void Animate(int cardPosition, int squarePosition, const Flight& flight);
 
 private:

@@ -17,7 +17,7 @@ class BonusEffectConfig final : public stage::Asset {
 public:
     // Shown beside the called balls if the bonus was bought before the round.
     std::shared_ptr<const stage::Template> BallsLineEffect;
-    // The effect's own animations, which replace those of the room.
+    // The bonus's own animations, which replace those of the room.
     std::shared_ptr<const stage::Template> BonusAppearView, BonusDisappearView, BonusDaubView;
     // Shown on the square until it is daubed.
     std::shared_ptr<const stage::Sprite> SquareBonusSprite;

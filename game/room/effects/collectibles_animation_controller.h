@@ -19,13 +19,13 @@ class CollectiblesAnimationController final : public RoomGameAnimationController
 public:
     CollectiblesAnimationController() { SetDefaultAssetName("CardCollectibleAnimation"); }
 
-    // Shows the collectibles one after the other. Delays are in seconds.
+    // Shows the collectibles one after another. Delays are in seconds.
     void Animate(float firstDelay, float delayPerCollectible, float durationFactor);
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
     // Returns the ids of the card's collectibles. Those in a prize package appear as often as the package contains
-    // them.
+    // them, but at most 10 times.
     std::vector<int> CollectiblesOf(const CardData& card) const;
     // The collectible's place in its set, from 1.
     int OrdinalOf(int collectibleId) const;
@@ -34,7 +34,8 @@ private:
 
     // The template of the badge that stays on the card.
     std::shared_ptr<const stage::Template> _badge;
-    // The collectibles' images, by collectible id. Null until the image has loaded: the badge then keeps its own image.
+    // The collectibles' images, by collectible id. Null until the image has loaded. A badge that appears before that
+    // keeps its own image.
     std::map<int, std::shared_ptr<const stage::Sprite>> _pictures;
 };
 

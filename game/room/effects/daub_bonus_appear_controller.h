@@ -23,8 +23,8 @@ public:
         bool IsBomb = false;
         std::shared_ptr<const stage::Template> Look;
     };
-    // Marks the square's data now. The board shows the daub when it has landed. `bonus` is the server's message about
-    // this daub, with everything that it triggers.
+    // Marks the square as daubed in the card's data immediately. The board shows the daub when it has landed. `bonus`
+    // is the server's message about this daub, with everything that it triggers.
     void Animate(
         int cardPosition, int squarePosition, std::shared_ptr<const pellavo::SharedBonus> bonus, const Flight& flight);
 

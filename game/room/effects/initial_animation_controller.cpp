@@ -128,7 +128,7 @@ void InitialAnimationController::PlayExtra(const std::string& assetName, const B
                              Times().PickersPerEffectRemoveDelayMul * number) *
                          _budget;
     const float flight = Times().PickersRemoveDurationEffectMul * _budget;
-    // Apply the bonuses in time, even if their images can't be loaded.
+    // Apply the bonuses on time, even if their images can't be loaded.
     After(remove + flight, [this, bonuses, cause] { PlayBonuses(bonuses, cause); });
     const auto assets = GetAssetBundlesService();
     const auto line = FindInRoom<BallsLineController>(*this);

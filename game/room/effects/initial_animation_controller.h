@@ -1,5 +1,5 @@
-// The animation before the first ball. It shows how everything arrives that is on the cards, or that the player has
-// bought for them.
+// The animation before the first ball. It shows the arrival of the bonuses on the cards, and of the extras that the
+// player has bought.
 #pragma once
 
 #include <functional>
@@ -34,7 +34,7 @@ private:
     // Shows an extra beside the called balls, then applies its bonuses.
     void PlayExtra(const std::string& assetName, const Bonuses& bonuses, TriggeringBonusesController::Cause cause);
     void PlayBonuses(const Bonuses& bonuses, TriggeringBonusesController::Cause cause);
-    // Handles extras whose purchase is answered only after the start of the round.
+    // Handles extras whose purchase the server confirms only after the round has started.
     void FollowLatePurchases();
 
     const RoomAnimationConfig& Times() const;

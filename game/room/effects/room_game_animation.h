@@ -1,7 +1,8 @@
 // The base of all effects that fly to a square and change it: a free daub, a bonus, an explosion.
 //
-// Change the round's data before you start an effect. `landed` runs when the effect should have arrived, by the clock:
-// even if the card is out of view or the template is missing. Put everything that follows from the effect there.
+// Change the round's data before you start an effect. PlayOnSquare calls `landed` when the effect should have arrived,
+// even if the card is out of view or the template is missing. Anything that has to wait for the effect belongs in that
+// callback.
 //
 // A controller has one template, and shows a copy of it for each effect. Several effects can play at the same time.
 //

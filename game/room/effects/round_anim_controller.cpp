@@ -20,7 +20,7 @@ namespace Engine {
 
 namespace {
 
-// Seconds to wait if there is no callout, so that the player can still hear the voice.
+// Seconds to wait if a callout hasn't been loaded, so that the player can still hear its sound.
 constexpr double Pause = 1.5;
 // How long the last bingo is visible before the end of the round is announced.
 constexpr double LastBingoSeconds = 2;

@@ -1,4 +1,5 @@
-// The large callouts of a round, such as those for its start, its end, and double XP.
+// Callouts: large texts that appear on the screen when a round starts or ends, or when an effect such as double XP
+// begins.
 #pragma once
 
 #include <memory>

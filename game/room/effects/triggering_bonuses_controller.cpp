@@ -87,7 +87,7 @@ void TriggeringBonusesController::Play(const pellavo::SharedBonus& bonus, const 
     }
 }
 
-// Called when a daubed square contains a fragment of a key that wasn't visible before.
+// Called when a daubed square contains a key fragment that was hidden until then.
 void TriggeringBonusesController::DaubKeyFragment(const pellavo::SharedBonus& bonus, const Trigger& trigger) {
     const auto board = FindInRoom<BoardController>(*this);
     const auto square = board->GetSquare(trigger.CardPosition, trigger.SquarePosition);
@@ -126,8 +126,8 @@ void TriggeringBonusesController::TriggerLuckyNumbers(
                 {.Delay = delay, .DurationFactor = durationFactor});
 }
 
-// Some bonuses put another bonus, the secondary one, on a square. Adds it to the square's data, and shows how it
-// arrives.
+// Some bonuses put a second bonus on a square. This function adds that second bonus to the square's data, and shows how
+// it arrives.
 void TriggeringBonusesController::ShowSecondaryBonus(const pellavo::SharedBonus& bonus, const Trigger& trigger) {
     const auto effect = PregameShopFeature::TryConvertEffectType(bonus.secondarybonus().effect());
     const auto card = GetFeature<BoardFeature>()->FindCard(bonus.position().card());
@@ -187,7 +187,7 @@ void TriggeringBonusesController::PlaySequence(
         const int position = card ? card->CurrentPosition(bonus.position()) : 0;
         const auto square = position ? board->FindSquare(card->CardPosition, position) : nullptr;
         const bool isDaubed = square && square->IsDaubOrFree();
-        // Daub a card that is on cooldown immediately, without waiting for the spark.
+        // If the card is on cooldown, apply the bonus immediately, without waiting for the spark.
         const bool isCooling = position && board->CheckCooldown(card->CardPosition);
         Play(bonus, isCooling ? Trigger{.CardPosition = cardPosition, .SquarePosition = squarePosition} : trigger);
         if (!position || isDaubed || isCooling) continue;

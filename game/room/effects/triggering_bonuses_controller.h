@@ -1,4 +1,4 @@
-// Plays what bonuses do: those triggered by daubs, and those bought before the round.
+// Plays the effects of bonuses: those triggered by daubs, and those bought before the round.
 #pragma once
 
 #include <functional>
@@ -23,7 +23,8 @@ class DaubBonusAppearController;
 
 class TriggeringBonusesController final : public BaseController<> {
 public:
-    // The cause of a bonus. Some bonuses do different things for each cause.
+    // Why a bonus takes effect: the player bought it before the round, it came with the cards, or the player daubed its
+    // square. What some bonuses do depends on the cause.
     enum class Cause { Picker, Complementary, Square };
 
     struct Trigger {
@@ -31,7 +32,7 @@ public:
         // Multiplies the length of the effects: with 2, they take twice as long.
         float DurationFactor = 1;
         float Delay = 0;
-        // The daubed square. With other causes, effects start on the card that they change.
+        // The daubed square, if the cause is Square. For other causes, effects begin on the card that they change.
         int CardPosition = 0, SquarePosition = 0;
     };
     // Changes the card that the bonus names, not the card of the trigger.

@@ -16,8 +16,8 @@ STAGE_REGISTER(BallBoardView);
 namespace {
 
 constexpr int LastNumber = 75, NumbersInColumn = 15;
-// Seconds between a ball's appearance and its call by the voice. After the device was suspended, the missed balls
-// appear one in each frame. Because of this delay, the voice calls only the last of them.
+// Seconds between a ball's appearance and the voice that calls it. After the device was suspended, the missed balls
+// appear quickly, one per frame. Because of this delay, the voice calls only the last of them.
 constexpr double VoiceDelay = 0.08;
 
 }  // namespace
@@ -102,7 +102,7 @@ void BallBoardController::OnViewLoaded() {
     Keep(GetFeature<RoomFeature>()->OnChangeStateCompleted.Subscribe([this](RoomData& room) {
         if (room.ServerRoomState != ServerRoomState::Game) return View()->StopTitleAnim();
         View()->HideAppearedBallLabels();
-        // Mark the balls that have appeared while the player was still buying cards.
+        // Mark the balls that appeared while the player was still buying cards.
         MarkAppearedBalls();
     }));
     if (const auto states = FindInRoom<RoomStatesController>(*this))

@@ -24,7 +24,7 @@ struct BallBoardItemConfig {
 struct BallBoardThemeItemConfig {
     std::string ThemeName;
     BallBoardItemConfig UsualConfig, LuckyNumbersConfig;
-    // Called numbers, by column. They have the colours of the balls.
+    // The looks of called numbers, one for each column, in the colours of the balls.
     std::vector<BallBoardItemConfig> AppearedConfig;
     STAGE_DESCRIBE(BallBoardThemeItemConfig, (), ThemeName, UsualConfig, LuckyNumbersConfig, AppearedConfig)
 };

@@ -1,5 +1,5 @@
-// The medal that shows the race in a room. Its ring shows the progress to the next prize, and its lantern burns down
-// with each ball. Lanterns that the player wins fly to this medal.
+// The race's medal: a button that shows the race in a room. Its ring shows the progress to the next prize, and its
+// lantern burns down with each ball. Lanterns that the player wins fly to this medal.
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/view_controller.h"
@@ -63,7 +63,7 @@ private:
 
 class CardMinigameProgressController final : public BaseViewController<CardMinigameProgressView> {
     void OnViewLoaded() override;
-    // Null if there is no race in this room.
+    // Null if there is no race in this room, or if its images aren't loaded.
     std::shared_ptr<const CardMinigameGameConfigModel> Config() const {
         const auto race = GetFeature<RoomRaceFeature>();
         return race->CardMinigameGameAssets() ? race->CardMinigameConfig() : nullptr;
@@ -133,7 +133,7 @@ void CardMinigameProgressController::OnTokensWon(int cardPosition, int tokens) {
     const auto cardView = card->GetCardBaseView();
     const auto& button = cardView->BingoButton();
     const stage::Vector3 from = button ? button->GetTransform().Position() : cardView->GetTransform().Position();
-    // Make the flying lanterns children of the medal, so that its neighbours in the row stay where they are.
+    // Add the flying lanterns to the medal, not to the row of medals: there, the other medals would make room for them.
     for (int i = 0; i < std::min(tokens, View()->MaxAnimationTokens); ++i)
         Create<FlyFromToAnimationController>()->InitAnimation(
             from, &View()->TokenProgress()->GetTransform(), View()->GetObject(),

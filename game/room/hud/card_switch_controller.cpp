@@ -62,7 +62,7 @@ bool CardSwitchController::CheckRowAlerts(int cardRow) const {
     return false;
 }
 
-// Shows a small version of the row below those on the board. If the last row is on the board, shows the first row.
+// Shows a small version of the row that follows those on the board. After the last row, the first one follows.
 void CardSwitchController::OnBoardMoved() {
     // Hide this view if all cards are in view now, for example because the window is larger.
     View()->GetObject().SetActive(_board->HasMoreRows());

@@ -61,7 +61,7 @@ void DashboardView::LightLamps(int count) {
     }
 }
 
-// The lamp flares up once more, then goes out.
+// Lets the lamp flare up once more, and then go out.
 void DashboardView::SwitchOffLamp(stage::Object& lamp, float delay) {
     Tweens().Register(stage::Tween::Sequence()
                           .Wait(delay)

@@ -18,7 +18,8 @@ public:
     void SetBingoLeft(int bingoLeft);
     void SetAutoDaubPrice(int price);
 
-    // Hidden until the player has cards. Then auto daub is offered or, once it is bought, switched on or off.
+    // The state of the button for auto daub. The button is hidden until the player has cards. Then it offers auto daub
+    // or, once that is bought, switches it on and off.
     enum class AutoDaubState { Hidden, Offered, On, Off };
     void SetAutoDaub(AutoDaubState state);
 

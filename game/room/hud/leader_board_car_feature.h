@@ -21,8 +21,8 @@ public:
 
     stage::Event<> OnUnblocked;
 
-    // Whether the player wants to see the cars. They choose this in the settings, and a change takes effect when a room
-    // opens the next time, such as after a round.
+    // Whether the player wants to see the cars. The player chooses this in the settings. A change takes effect the next
+    // time a room opens, for example after a round.
     bool IsDriveByOn() const;
     void SwitchDriveBy(bool isOn);
 

@@ -156,7 +156,7 @@ void LeaderboardPlayerController::ConfigureCar() {
     std::optional<PlayerPicture> driver;
     if (cosmetics && !row->IsLocalPlayer) driver = PlayerPicture::Of(*row->Player);
     const std::string car = cosmetics ? cosmetics->Avatar->AssetName + " " + cosmetics->GenerateHash() : std::string();
-    // Remove the id, so that a tap on the driver doesn't open a passport.
+    // Remove the id, so that a tap on the driver doesn't open the player's profile.
     if (driver) driver->UserId = 0;
     _driver = std::move(driver);
     if (std::exchange(_currentCar, car) == car) {

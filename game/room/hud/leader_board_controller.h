@@ -28,8 +28,8 @@ private:
     LeaderBoardOrder _order;
 };
 
-// Shows a row's car, and whether its driver is a friend. If the row's next player has a car that looks the same, the
-// row keeps the car and only changes the driver.
+// Shows a row's car, and whether its driver is a friend. If the list reuses the row for a player whose car looks the
+// same, the row keeps the car and only changes the driver.
 class LeaderboardPlayerController final : public BaseViewController<LeaderBoardPlayerView, const LeaderBoardRow> {
 private:
     void OnViewLoaded() override;

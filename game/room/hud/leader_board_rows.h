@@ -19,25 +19,25 @@ struct LeaderBoardRow {
     Type Type = Type::NoRankPlayer;
     int Rank = 0;
     std::int64_t Coins = 0, Credits = 0;
-    // Null for a prize that can still be won.
+    // Null if `Type` is EmptyPrize, because no player has won this prize yet.
     std::shared_ptr<const pellavo::NewPlayerJoin> Player;
     bool IsLocalPlayer = false;
     bool IsBot = false;
 };
 
 struct LeaderBoardRules {
-    // The number of places that are listed even while they are still free.
+    // How many places have a row even before a player has won them.
     int Prizes = 3;
     int PlayerId = -1;
     int MascotId = -1;
     std::function<bool(int userId)> IsBuddy;
-    // The prizes for a place that is still free.
+    // Return how many coins and credits a place wins.
     std::function<std::int64_t(int rank)> Coins, Credits;
 };
 
-// Lists winners by place, then prizes that can still be won, then everybody else: the player, the Messenger, friends,
-// others. There may be thousands of them, so they are sorted only as far as the list has been read, a hundred at a
-// time. After a change of the data, create a new object.
+// Puts the rows in order: the winners by place, the prizes that can still be won, then all other players, beginning
+// with the local player, the Messenger and friends. There may be thousands of players, so RowAt sorts them a hundred at
+// a time. If the data changes, create a new object.
 class LeaderBoardOrder {
 public:
     LeaderBoardOrder() = default;

@@ -22,8 +22,8 @@ public:
     stage::Event<> OnRowChanged;
 
     const stage::Ref<stage::Button>& AddUserButton() const { return _addUserButton; }
-    // Shows whether the player in this row is a friend, or offers to send a friend request. Pass nullopt for the
-    // player's own row, and for a place that is still free.
+    // Shows whether the player in this row is a friend, or has been sent a friend request. If neither is true, offers
+    // to send one. Pass nullopt to show nothing, for example in the local player's row.
     void ShowBuddyState(std::optional<BuddyState> state);
     const stage::Ref<stage::RectTransform>& CarAvatarContainer() const { return _carAvatarContainer; }
 
@@ -36,7 +36,7 @@ private:
     stage::Ref<stage::Button> _addUserButton;
     stage::Ref<stage::Object> _pendingBuddyImage, _buddyImage;
     stage::Ref<stage::Object> _prizeContent, _coinsPrize, _creditsPrize, _placeIconContainer, _botMarker;
-    // The player's picture, or a trophy for a place that is still free.
+    // The player's picture. If no player has won this place yet, the trophy is shown instead.
     stage::Ref<ProfilePictureView> _profilePicture;
     stage::Ref<stage::Object> _trophy;
     stage::Ref<stage::RectTransform> _carAvatarContainer;
@@ -60,7 +60,7 @@ public:
     std::function<void(LeaderBoardPlayerView&)> OnNewRow;
     std::function<std::shared_ptr<const LeaderBoardRow>(int index)> RowAt;
 
-    // Keeps the scroll position.
+    // Shows `count` rows, and keeps the scroll position.
     void Show(int count) {
         _count = count;
         ShowChanged();

@@ -12,7 +12,7 @@ namespace Engine {
 
 class PatternHintView final : public BaseView<> {
 public:
-    // Dots show patterns of squares. For all other patterns, there is an image.
+    // Shows dots if `enabled` is true, for a pattern that consists of squares. Otherwise shows an image.
     void EnableDots(bool enabled);
     // Shows a dot for each square of the pattern. `pattern` contains all squares of the card, row by row.
     void SetDotsPattern(const std::vector<bool>& pattern);

@@ -84,7 +84,8 @@ void RoomController::OnInitialize(ResultCallback operationComplete) {
 
     OperationsQueue queue = CreateOperationQueue(true);
     const RoomData& data = *GetFeature<RoomFeature>()->Data();
-    // If a kind of card has no template, or one with too few squares, the standard card is used.
+    // Load the template for this room's kind of card. If it is missing or doesn't have 25 squares, the standard card is
+    // used.
     if (!screen->IsCardStandard())
         queue.AndOptional([this, config = data.RoomIdConfig, screen](const ResultCallback& done) {
             LoadOwn(*GetAssetBundlesService(), config->CardAssetViewName, HasSquares, screen,
@@ -162,7 +163,7 @@ void RoomController::OnStateInitialized(RoomSubState state) {
     if (!board || !board->View()) return;
     DivideSpace(*board);
     AddCardSwitch();
-    // Add the view of hidden cards when it is needed: resizing the window may hide some cards.
+    // Check again when the visible cards change: after the window has been resized, some cards may be out of view.
     if (auto* const rows = dynamic_cast<BoardPanelMobileView*>(board->View().Get()))
         Keep(rows->OnMoved.Subscribe([this] { AddCardSwitch(); }));
 }
@@ -174,12 +175,12 @@ void RoomController::AddCardSwitch() {
     GetFeature<TooltipFeature>()->ShowCursorGuide("scroll_down", FindInRoom<BoardController>(*this)->View()->GetRect());
 }
 
-// Keeps the panel open if the cards stay large enough beside it. Otherwise it is closed, and the player can open it.
+// Opens the panel if all cards fit beside it and stay large enough. Otherwise closes it, and the player can open it.
 void RoomController::DivideSpace(BoardController& board) {
     const auto& toggle = View()->PanelToggle();
     if (!toggle) return;
-    // Divide the screen between the cards and everything beside them. While the panel is open, it takes some space.
-    // While it is closed, the small view of hidden cards may need space instead.
+    // While the panel is open, leave space for it beside the cards. While it is closed, leave space for the small view
+    // of hidden cards, if there are any.
     const auto share = [this, view = board.View()](bool isOpen) {
         const stage::Vector2 panel = View()->PanelSpace();
         const stage::Vector2 others = panel.x > 0 ? stage::Vector2{CardSwitchController::SpaceNeeded, 0}

@@ -31,9 +31,9 @@ private:
     void CreateWidgets();
 
     void OnStateInitialized(RoomSubState state);
-    // Divides the screen between the cards and the panel.
+    // Divides the screen between the cards and the panel with the ball board, the chat and the leaderboard.
     void DivideSpace(BoardController& board);
-    // Adds the view of hidden cards, once there are any.
+    // If some cards are out of view, adds a view that shows them in miniature.
     void AddCardSwitch();
     void OnInterMissionTimerChanged(const RoomData& room);
     void ShowCountdown(BaseToasterView& note) const;

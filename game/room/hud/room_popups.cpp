@@ -26,8 +26,8 @@ public:
 };
 REGISTER_SCREEN(RoomInfoPopupView, RoomInfoPopupController);
 
-// The popup that shows what the player gets back. Both its buttons collect the items. The popup closes when the items
-// have reached their counters.
+// Gives the player items to make up for a fault of the game. Both buttons collect the items, and the popup closes when
+// the items have reached their counters. Currently, no code opens this popup.
 class ReimbursementPopupView final : public BasePopupView<> {
 public:
     const stage::Ref<PackageView>& GetPackageView() const { return _packageView; }

@@ -16,7 +16,7 @@ class RoomInfoPopupView;
 // Asks whether the player wants to leave in the middle of a round.
 class LeaveRoomConfirmationPopupController final : public BasePopupController<LeaveRoomConfirmationPopupView> {
 public:
-    // If the player confirms, `confirm` is called after the popup has closed. Without it, the player leaves the room.
+    // Sets what happens when the player has confirmed and the popup has closed. By default, the player leaves the room.
     void SetConfirmCallback(std::function<void()> confirm) { _confirmCallback = std::move(confirm); }
 
 private:
@@ -34,7 +34,7 @@ class RoomInfoPopupController final : public BasePopupController<RoomInfoPopupVi
 
 class RoomCollectionProgressIconController final : public BaseViewController<RoomCollectionProgressIconView> {
 public:
-    // Called when the button is pressed.
+    // Sets the function that runs when the button is pressed.
     void SetOnShowCollectionPopup(std::function<void()> show) { _onShowCollectionPopup = std::move(show); }
 
 private:

@@ -24,10 +24,10 @@ public:
     // Raised when a theme has been applied, so that the room's panels can follow it.
     stage::Event<> OnChageThemeFromRoomUi;
 
-    // Raises an event that the template can connect to.
+    // Rearranges the screen for a round. The room's template defines what changes.
     void StartGameplay() { _onStartGameplay.Raise(); }
     void SetTheme(std::string theme);
-    // Animates the change to the theme that was set before.
+    // Animates the change to the theme that SetTheme has set.
     void ChangeRoomTheme();
     void RoomThemeChanged() { _onRoomThemeChanged.Raise(); }
 

@@ -1,5 +1,5 @@
-// Reports when the player's booster for daub alerts has expired. Daub alerts make squares blink that the player has
-// missed. From level 10 on, players need the booster for them.
+// Reports when the player's booster for daub alerts has expired. The alerts make squares blink if the player has missed
+// them. From level 10 on, players need the booster to get alerts.
 #pragma once
 
 #include "framework/engine.h"

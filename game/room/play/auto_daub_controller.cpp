@@ -65,8 +65,8 @@ void AutoDaubController::DaubSquares(float delayPerDaub) {
     });
 }
 
-// Daubs the square after `delay` seconds, wherever a shuffle has moved it by then. If that fails, the next ball tries
-// again.
+// Daubs the square after `delay` seconds, even if a shuffle has moved it by then. If the square can't be daubed at that
+// moment, DaubSquares tries again when the next ball appears.
 void AutoDaubController::DaubLater(int cardPosition, const std::shared_ptr<SquareData>& square, float delay) {
     const auto daub = [this, cardPosition, square] {
         _due.erase(square);

@@ -46,8 +46,8 @@ stage::Ref<CardBaseView> BingoAlertBaseController::View() const { return Card().
 
 void BingoAlertButtonController::OnInitialize(ResultCallback operationComplete) {
     const auto bingo = GetFeature<BingoFeature>();
-    // Stop the alert when the player claims: until the answer arrives, a button that still pulses would look as if it
-    // hadn't been pressed.
+    // Stop the alert when the player claims a bingo. Otherwise the button would pulse until the answer arrives, as if
+    // it hadn't been pressed.
     Keep(View()->OnBingoClicked.Subscribe([this, bingo] {
         if (bingo->CheckBingo(Data()->CardPosition)) Stop();
     }));

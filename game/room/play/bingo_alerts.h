@@ -60,7 +60,8 @@ private:
     std::vector<TimerPtr> _timers;
 };
 
-// The alert of cards with dice or patches, which stay visible and have a light of their own.
+// The alert for cards whose daubed squares show images, such as dice. Unlike the base class, it doesn't hide these
+// images while the squares are lit.
 class BingoAlertRandomController final : public BingoAlertStaticController {
     void AnimateStaticSquares(SquareController& square, bool active) override;
 };
@@ -78,14 +79,15 @@ private:
     std::vector<stage::Ref<ImageRevealView>> _imageRevealViews;
 };
 
-// Puts a marker on the middle of each cross.
+// Lights up each complete cross as a whole. The light is one large image, placed on the square in the middle of the
+// cross.
 class BingoAlertXController final : public BingoAlertBaseController {
 public:
     void TryPlay(const std::vector<PatternResult>& patterns, bool forcePlay) override;
     void Stop() override;
 
 private:
-    // The markers, by the position of their square.
+    // The lights, by the position of the square in the middle.
     std::map<int, stage::Ref<stage::Object>> _markers;
 };
 

@@ -133,7 +133,7 @@ void BingoController::ClaimAgain() {
         if (claimsByItself) CheckAutoBingo(cardPosition, false);
         else ClaimStar(cardPosition);
     }
-    // Each claim blocks all input until it is answered. Don't do this for repeated claims: the player hasn't pressed
+    // A claim normally blocks all input until it is answered. Repeated claims must not: the player hasn't pressed
     // anything, and can go on playing.
     CoverScreen(wasCovered);
 }

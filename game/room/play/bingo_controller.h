@@ -25,7 +25,8 @@ private:
     void OnBingoAchieved(int cardPosition, int rank);
     void OnBingoCheckFailed(int cardPosition);
     void OnBingoRequestFailed(int cardPosition);
-    // Repeats failed claims with the next ball if the player has no button for that.
+    // Repeats claims that have failed, unless the player can press the card's bingo button again. Runs for each new
+    // ball.
     void ClaimAgain();
 
     // Calls `show` for the card, if there is one.
@@ -33,9 +34,10 @@ private:
     void ShowOnCard(int cardPosition, Show show) const;
     // Returns false if there was nothing to claim.
     bool ClaimAndWait(int cardPosition);
-    // Claims a bingo for a daubed star, whose first claim has failed.
+    // If a daubed square of the card wins immediately, claims the bingo for it. Returns false if there is no such
+    // square.
     bool ClaimStar(int cardPosition);
-    // Blocks all input until a claim is answered.
+    // Blocks all input while a claim is waiting for its answer, and allows it again afterwards.
     void CoverScreen(bool covered);
     void CoolDown(int cardPosition);
 

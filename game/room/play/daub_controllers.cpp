@@ -32,7 +32,8 @@ void DaubBaseController::OnInitialize(ResultCallback operationComplete) {
     operationComplete({});
 }
 
-// Doesn't wait until the animation has loaded: a round works without it.
+// Creates an animation for collected bonuses. Doesn't wait until its template has loaded, because a round works without
+// it.
 std::shared_ptr<BonusDisappearController> DaubBaseController::CreateTakeAnimation(const std::string& assetName) {
     auto animation = Create<BonusDisappearController>();
     animation->SetDefaultAssetName(assetName);
@@ -66,8 +67,8 @@ void DaubBaseController::CheckBonus(SquareController& square) {
             return;
         case BonusEffectType::minigameTokens: return ShowSafely([&] { Board().SquareTokens().DaubToken(square); });
         case BonusEffectType::daubs:
-            // Ask the server which squares the bomb hits. If there are complementary bonuses on the board, don't ask:
-            // the server then reports the squares by itself.
+            // Ask the server which squares the bomb hits. Don't ask if the cards came with complementary bonuses: in
+            // that case, the server reports the squares without a request.
             if (!GetFeature<BoardFeature>()->Data()->HasComplementaryBonuses())
                 GetFeature<DaubFeature>()->DaubBomb(card, square.Position());
             return;

@@ -28,7 +28,7 @@ public:
 protected:
     void OnInitialize(ResultCallback operationComplete) override;
 
-    // Collects the square's bonus. Without one, shows the experience that the daub earns.
+    // Collects the square's bonus. If it has none, shows the experience that the player earns with the daub.
     void CheckBonus(SquareController& square);
     void RemoveLayer(SquareController& square);
 
@@ -46,7 +46,7 @@ private:
     std::shared_ptr<BonusDisappearController> _bonusTakeAnim;
 };
 
-// Daubs by the player's taps or by auto daub.
+// Handles daubs that the player makes by tapping, and those that auto daub makes.
 class DaubClassicController final : public DaubBaseController {
 public:
     // Daubs a square whose number was called, or removes its layer. For any other square, returns false and does
@@ -62,7 +62,7 @@ private:
 // Free daubs from a power-up or a bonus.
 class FreeDaubController final : public DaubBaseController {
 public:
-    // `bonus` is the server's message about this daub, or null. The square's data are marked already.
+    // Call SetFreeDaub on the square's data first. `bonus` is the server's message about this daub, or null.
     void Daub(int cardPosition, int squarePosition, const pellavo::SharedBonus* bonus);
 };
 

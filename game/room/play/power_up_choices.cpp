@@ -119,7 +119,8 @@ void ShufflerChoice::Shuffle(int cardPosition, const pellavo::UsePowerupShuffleR
     if (alerts) alerts->StopAlert(cardPosition);
     ShowSafely([&] { card->StopAlerts(); });
     GetFeature<BoardFeature>()->Shuffle(cardPosition, {answer.shifts().begin(), answer.shifts().end()});
-    // FreeDaub does nothing on a card that has an open claim or can't win any more. So mark the squares here.
+    // If the card can't win any more, or its claim hasn't been answered yet, mark the squares here: FreeDaub does
+    // nothing on such a card.
     if (!GetFeature<BingoFeature>()->CanStillWin(cardPosition))
         for (const pellavo::Daub& daub : answer.daubs())
             if (const auto square = card->GetSquareByNumber(daub.number())) square->Data()->SetFreeDaub();

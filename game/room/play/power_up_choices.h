@@ -1,5 +1,5 @@
-// The two power-ups that let the player choose: the joker daubs any square, and the shuffler turns the columns of a
-// card.
+// The two power-ups for which the player chooses a target: the joker daubs a square, and the shuffler shifts the
+// columns of a card.
 #pragma once
 
 #include <memory>

@@ -21,7 +21,8 @@ class PowerUpStandardController final : public BaseViewController<PowerUpBaseVie
     void EndUse();
 
     std::shared_ptr<UsePowerUpController> _use;
-    // Seconds.
+    // When the player last started to use a power-up, and when they last cancelled one, in seconds of
+    // Clock::RealTime().
     double _takenAt = 0, _putBackAt = 0;
 };
 

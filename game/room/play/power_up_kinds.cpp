@@ -1,4 +1,4 @@
-// What each power-up requests from the server, and what its answer does.
+// What each power-up requests from the server, and how it shows the answer.
 #include "game/room/play/power_up_kinds.h"
 
 #include <map>
@@ -40,7 +40,7 @@ void ShowDaubs(Use& use, const pellavo::UsePowerupDaubsResponse& answer) {
     }
 }
 
-// For each card, a wave of daubs flies out of the button, in the order of the answer.
+// Shows a wave of daubs for each card, one card after the other. The daubs fly out of the button.
 void ShowDoubleDaubs(Use& use, const pellavo::UsePowerupDoubleDaubResponse& answer) {
     const auto& times = Config(use).Animations();
     stage::OrderedMap<int, std::vector<const pellavo::Daub*>> waves;
@@ -97,7 +97,7 @@ const std::map<PowerUpType, std::function<void(Use&)>>& Kinds() {
                                         [](RoundAnimController& callouts) { callouts.ShowDoublePayoutAnim(); })},
         {PowerUpType::DoubleXp, Callout<UsePowerupDoubleXPRequest, UsePowerupDoubleXPResponse>(
                                     [](RoundAnimController& callouts) { callouts.ShowDoubleXpAnim(); })},
-        // Nitro makes power-ups charge faster from now on, beginning with the next one.
+        // Nitro makes power-ups charge faster, beginning with the next one.
         {PowerUpType::Nitro,
             [](Use& use) {
                 const auto powerUps = use.GetFeatureResolver()->Require<PowerUpsFeature>();

@@ -1,4 +1,5 @@
-// The view of the power-up button: a ring that daubs fill, and a curtain in front of the next power-up.
+// The view of the power-up button. A ring fills up with each daub, and a curtain hides the next power-up until it is
+// ready.
 #pragma once
 
 #include <memory>
@@ -20,9 +21,9 @@ public:
     void SetReadyToUse(PowerUpType type);
     // Shows the cooldown. Both times are in seconds.
     void SetCooldownProgress(float left, float total);
-    // Offers to buy more when none is left.
+    // Offers to buy more power-ups, or shows the empty ring if `active` is false.
     void SetBuyMore(bool active);
-    // Shows how the power-up falls back into the button, after its use has failed.
+    // Shows the power-up falling back into the button, after an attempt to use it has failed.
     void Return(PowerUpType type);
     void SetNitro(bool isNitro);
     // Shows the sign of an effect that lasts for the whole round, such as a double payout.
@@ -55,14 +56,15 @@ class PowerUpNoView final : public BaseView<> {
     STAGE_DESCRIBE(PowerUpNoView, (BaseView<>))
 };
 
-// Follows the finger or the mouse while the player chooses.
+// The cursor that follows the finger or the mouse while the player chooses the target of a power-up.
 class PowerUpCursor final : public stage::Component {
 public:
     void OnWake() override;
     void OnUpdate() override;
 
 private:
-    // The last position of the mouse. The cursor follows the mouse only when it moves, because a touch screen has none.
+    // The position of the mouse in the last frame. As long as the mouse doesn't move, the cursor stays where the player
+    // last touched the screen.
     stage::Vector2 _mouse;
     STAGE_DESCRIBE(PowerUpCursor, (stage::Component))
 };

@@ -53,7 +53,8 @@ bool SquareAlertController::IsAvailable() const {
            GetFeature<TimedBoosterFeature>()->DaubAlert().IsAvailable();
 }
 
-// Whether the player has missed this square. They have time for the newest ball until the next one is called.
+// Whether the player has missed this square. The newest ball doesn't count yet: the player has time for it until the
+// next ball is called.
 bool SquareAlertController::IsMissed(const SquareController& square) const {
     const auto& line = GetFeature<BallsLineFeature>();
     const SquareData& data = *square.Data();

@@ -1,5 +1,5 @@
-// Makes squares blink that the player has missed: their number was called before the last ball, and they aren't daubed
-// yet. All of them blink in time with each other.
+// Makes squares blink if the player has missed them: their number was called before the newest ball, and they aren't
+// daubed yet. All of them blink at the same time.
 #pragma once
 
 #include <map>
@@ -26,7 +26,7 @@ public:
 private:
     void OnInitialize(ResultCallback operationComplete) override;
     void SubscribeToChanges();
-    // Starts and stops alerts until exactly the missed squares blink.
+    // Starts and stops alerts, so that only missed squares blink.
     void Update();
     bool IsAvailable() const;
     bool IsMissed(const SquareController& square) const;

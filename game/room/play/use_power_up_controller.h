@@ -1,5 +1,6 @@
-// Uses power-ups: asks the server what a power-up does, changes the cards, and shows the effects. The kinds are in a
-// table in power_up_kinds.cpp; the two that let the player choose first are in power_up_choices.cpp.
+// Uses power-ups: asks the server what a power-up does, changes the cards, and shows the effects. Power-ups that work
+// immediately are listed in power_up_kinds.cpp. The two for which the player first chooses a square or a card are in
+// power_up_choices.cpp.
 #pragma once
 
 #include <functional>
@@ -36,7 +37,7 @@ std::map<int, const Value*> ByCard(const Entries& cards) {
     return sorted;
 }
 
-// The choice of a square or a card for a power-up.
+// Lets the player choose a square or a card for a power-up.
 class PowerUpChoice : public BaseController<> {
 public:
     virtual void Start() = 0;
@@ -60,8 +61,8 @@ public:
     // Cancels an open choice. The player keeps the power-up.
     void StopUsing();
 
-    // Sends the request and starts the cooldown. `show` receives the answer, unless the round is gone by then. If the
-    // request fails, `show` isn't called, and the player gets the power-up back.
+    // Sends the request and starts the cooldown. `show` receives the answer, unless the round's screen has closed by
+    // then. If the request fails, `show` isn't called, and the player gets the power-up back.
     template <class TResponse>
     void Send(const google::protobuf::Message& request, std::function<void(const TResponse&)> show) {
         BeginUse();
@@ -101,7 +102,7 @@ private:
     // The open choice, or null.
     std::shared_ptr<PowerUpChoice> _choice;
     stage::Ref<stage::Object> _cursor;
-    // The time when the power-up was used, in seconds of the clock's real time.
+    // The time when the power-up was used, in seconds of Clock::RealTime().
     double _pressedAt = 0;
 };
 

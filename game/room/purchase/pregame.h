@@ -18,7 +18,7 @@ private:
     void UnloadUnusedAssets();
     // Does nothing in the tutorial.
     void ShowSlotMachine();
-    // Shows the round's shop or, without one, tips to read.
+    // Shows the round's shop or, if it has none, tips to read.
     void ShowPanel();
     bool ShowShop(PregameShopType type);
     void TryBeginRound(const RoomData& room);

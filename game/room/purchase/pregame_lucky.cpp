@@ -130,7 +130,7 @@ void PregameShopLuckyController::ShowOffer() {
     SetShown(View()->_purchasingContent, !hasRoom);
 }
 
-// Shows the choice of numbers in the panel, which grows for it. The medals above it move aside.
+// Shows or hides the choice of numbers. While it is shown, the panel is larger, and the medals above it move aside.
 void PregameShopLuckyController::ShowChoice(bool isShown) {
     if (!View()->_choice) return;
     // Hide the choice of numbers before showing it, even if it is already visible: it adapts to the size of the screen

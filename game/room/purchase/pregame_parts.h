@@ -29,8 +29,8 @@ private:
 
 inline ItemType CurrencyOf(bool isGold) { return isGold ? ItemType::Coins : ItemType::BingoCredits; }
 
-// Calls `close` when the round is about to start and nothing can be bought any more. The call is cancelled when the
-// caller drops the result.
+// Calls `close` when the round is about to start, because nothing can be bought after that. Keep the returned
+// subscriptions: without them, `close` isn't called.
 stage::Subscriptions WhenSaleEnds(RoomFeature& room, const std::function<void()>& close);
 
 }  // namespace Engine

@@ -21,12 +21,13 @@ public:
     stage::Ref<PregamePriceView> _price;
     stage::Ref<stage::Text> _productName;
     stage::Ref<ExtendedButton> _buyButton;
-    // Bought units fly from here to their places.
+    // A bought unit flies from here to its icon in SerialIcons.
     stage::Ref<stage::Image> _buyIcon;
     // One icon for each unit, dark until the unit is bought.
     std::vector<stage::Ref<stage::Image>> SerialIcons;
     stage::Ref<stage::Object> _checkMark;
-    // How many units can be bought with 0, 1, 2… cards.
+    // How many units players can buy, depending on how many bingo cards they have. Entry 4 is for players with four
+    // cards.
     std::vector<int> SerialProductsPerCardsNumber;
     stage::Color _dimmedColor{0.2f, 0.1f, 0.35f, 1};
     stage::WiredEvent<> _onBought;

@@ -1,5 +1,5 @@
-// A shop with one product that can be bought several times. Each unit costs more than the last one, and is on the cards
-// when the round starts.
+// A shop that sells several units of one product. Each unit has its own price. When the round starts, the bought units
+// are on the player's cards.
 #pragma once
 
 #include "framework/engine.h"

@@ -16,7 +16,8 @@ private:
     void OnViewLoaded() override;
     void CreateButtons();
     void OpenTutorialButtons(std::size_t offered);
-    // Hides the buttons until a minigame covers them. Otherwise, a quick tap on a price would hit the minigame.
+    // If a minigame is about to open, hides the buttons for a few seconds. Otherwise, a quick tap on a price might hit
+    // the minigame.
     void WaitForMinigame();
     void ShowPreGame();
 

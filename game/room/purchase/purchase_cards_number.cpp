@@ -147,8 +147,8 @@ void PurchaseCardsNumberController::OnViewLoaded() {
 }
 
 void PurchaseCardsNumberController::DisableBeforeNextGame() {
-    // Seconds after a saga's room should have changed its game. If the next game still isn't known by then, the player
-    // can buy cards for the old one again.
+    // How long the button stays disabled after the room should have changed its game, in seconds. If the next game
+    // still isn't known by then, the player can buy cards for the old one again.
     constexpr double LongestDisabled = 5;
     const auto& rotation = *GetFeature<SagaFeature>()->CurrentTrack()->RoomRotationController();
     if (_disableTimer) _disableTimer->StopTimer();

@@ -1,4 +1,4 @@
-// The button for one number of cards: their price, what comes with them, and the purchase.
+// The button that buys a certain number of cards. It shows their price and what the player can win with them.
 #pragma once
 
 #include <memory>
@@ -33,11 +33,10 @@ private:
     void DisableBeforeNextGame();
     void ShowExtras();
     void ShowTokens();
-    // Shows that these cards can win lanterns, the tokens of a race, and in some races also how many. Shows nothing if
-    // there is no race in this room.
+    // Shows whether these cards can win lanterns, the tokens of a race. In some races, also shows how many.
     void ShowLanterns();
     void OnTierChanged(bool isIncreased);
-    // Makes the button move from time to time. Each button moves a little later than the one before it.
+    // Makes the button move from time to time.
     void WaitToMove(bool isFirst);
 
     // The price with the current discount.

@@ -21,22 +21,23 @@ public:
     void EnableButton(bool enabled);
     void SetCardNumber(int number);
     void SetPrice(bool isCredit, int price, int discountedPrice);
-    // `tier` is counted from 0. The higher the stake, the finer the button.
+    // `tier` is the stake, counted from 0. A higher stake has a fancier button.
     void SetButtonImage(int tier);
     void SetCollectibles(int number);
     void ShowChest(int tier);
-    // Tokens that can be won on the squares of these cards. `place` is counted from 0; an amount of 0 shows nothing.
+    // Shows one kind of token that can be won on the squares of these cards. `place` is its index in the row of tokens.
+    // If `amount` is 0, that place stays empty.
     void SetTokens(std::size_t place, const std::shared_ptr<const stage::Sprite>& picture, int amount);
     // Shows how many lanterns, the tokens of a race, can be won with bingos. If `picture` is null, nothing is shown. If
     // `amount` is 0, only the picture is shown.
     void SetLanterns(const std::shared_ptr<const stage::Sprite>& picture, int amount);
     void Move();
-    // Plays when the stake goes up.
+    // Shows sparks around the button, because the player has raised the stake.
     void Sparkle();
     // Hides everything but the image of the cards.
     void PrepareFlight();
 
-    // No chest can be won with fewer cards than this.
+    // Buttons for fewer cards than this don't show a chest.
     int GuaranteedChestCardsNumber = 4;
     // Seconds.
     float BlockBuyButtonBeforeRoomRotation = 3;
@@ -55,14 +56,14 @@ private:
     };
 
     stage::Ref<ExtendedButton> _buyButton;
-    // Signs for everything that can be won with the cards.
+    // The icons of everything that can be won with the cards.
     stage::Ref<stage::Object> _extras;
     stage::Ref<stage::Object> _lockIcon;
     std::vector<stage::Ref<stage::Object>> _cardsIcons;
     stage::Ref<stage::Text> _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText;
     stage::Ref<stage::Object> _coinsPriceContent, _creditsPriceContent, _freeContent;
     stage::Color _discountPriceColor{1, 0.92156863f, 0.015686275f, 1};
-    // Surrounds the button. There is an image for each tier above the first.
+    // The rim around the button, and its images: one for each stake above the lowest.
     stage::Ref<stage::Image> _rim;
     std::vector<std::shared_ptr<const stage::Sprite>> _buttonImages;
     stage::Ref<stage::Object> _puzzleIcon;

@@ -19,10 +19,10 @@ public:
     const stage::Ref<RoomHeadLineView>& GetRoomHeadLineView() const { return _roomHeadLineView; }
     const stage::Ref<PreGamePanelView>& GetPreGamePanelView() const { return _preGamePanelView; }
 
-    // Everything that the player chooses from.
+    // The parent of everything that disappears after the purchase, such as the stake and the buttons for cards.
     const stage::Ref<Transition>& Choice() const { return _choice; }
 
-    // Replaces the choice of cards with the panel that waits for the round.
+    // Replaces the buttons for cards with the panel that is shown until the round starts.
     void ShowPreGame();
 
 private:

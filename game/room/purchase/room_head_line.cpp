@@ -22,10 +22,10 @@ STAGE_REGISTER(RoomHeadLineView);
 
 namespace {
 
-// Seconds before the round at which the voice speaks.
+// How many seconds before a round the voice welcomes the players, and tells them to get ready.
 constexpr int WelcomeAt = 11, GetReadyAt = 4;
 
-// Returns a time such as "01:15", without whole hours.
+// Returns the minutes and seconds of a time, such as "01:15". Leaves out whole hours.
 std::string MinutesAndSeconds(int seconds) {
     char text[8];
     std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60 % 60, seconds % 60);
@@ -92,7 +92,7 @@ void RoomHeadLineController::OnViewLoaded() {
 void RoomHeadLineController::SubscribeToChanges() {
     const auto room = GetFeature<RoomFeature>();
     const auto line = GetFeature<BallsLineFeature>();
-    // Whether the player only watches a round of others.
+    // Whether a round is running for which the player has no cards.
     const auto isWatching = [purchases = GetFeature<CardPurchaseFeature>()](const RoomData& data) {
         return data.ServerRoomState == ServerRoomState::Game && !purchases->IsCurrentUserPresentInGameIds();
     };

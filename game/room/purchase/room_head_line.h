@@ -1,4 +1,4 @@
-// Shows what the room is doing while the player buys cards: one title with one value.
+// Shows what is happening in the room while the player buys cards, as a title and a value: "BINGOS LEFT: 12".
 #pragma once
 
 #include "framework/engine.h"

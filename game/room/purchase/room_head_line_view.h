@@ -25,8 +25,7 @@ public:
     void SetLogo(const std::shared_ptr<const stage::Sprite>& logo);
 
     const stage::Ref<ExtendedButton>& PuzzleButton() const { return _puzzleButton; }
-    // Visible while a happy hour doubles the prize for completing the set of souvenirs that the player is collecting
-    // here.
+    // Visible during a happy hour that doubles the prize for completing a set of souvenirs in this room.
     const stage::Ref<stage::RectTransform>& DoubleAchievementContainer() const { return doubleAchievementContainer; }
     const stage::Ref<TimerText>& DoubleAchievementTimer() const { return _doubleAchievementTimer; }
 

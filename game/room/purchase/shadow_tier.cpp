@@ -23,7 +23,7 @@ namespace {
 
 constexpr const char* Guide = "shadowtier";
 
-// Shows the objects for whose index `isShown` is true, and hides the others.
+// Shows each object if isShown(index) returns true, and hides it otherwise.
 template <class IsShown>
 void ShowWhere(const std::vector<stage::Ref<stage::Object>>& objects, IsShown isShown) {
     for (std::size_t i = 0; i < objects.size(); ++i) objects[i]->SetActive(isShown(static_cast<int>(i)));

@@ -18,7 +18,7 @@ private:
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
     void Refresh();
-    // Returns up to two happy hours: the one of the saga, and the first other one that is active in this room.
+    // Returns up to two active happy hours: the saga's, and one other. Leaves out those without an icon.
     std::vector<std::shared_ptr<TimedBoosterUser>> FindHappyHours() const;
     void ShowHappyHours();
 

@@ -12,7 +12,7 @@ namespace Engine {
 
 enum class ShadowTierInfoState { Description, HappyHour };
 
-// A happy hour, and how long it lasts.
+// The icon of a happy hour, and the time until it ends.
 class HappyHourView final : public BaseView<> {
 public:
     stage::Ref<stage::Image> _icon;

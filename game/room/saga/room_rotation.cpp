@@ -34,7 +34,7 @@ void RoomRotationView::Show(const SagaTrackRoomRotationController& rotation) {
     CountDownTo(_nextGameTimer, rotation.NextCycleAt);
 }
 
-// Rooms that don't belong to a saga always have the same game.
+// Hides this view in rooms that don't belong to a saga, because they always have the same game.
 void RoomRotationController::OnViewLoaded() {
     const auto sagas = GetFeature<SagaFeature>();
     const auto& room = GetFeature<RoomFeature>()->Data();

@@ -1,5 +1,5 @@
-// Shows the current and the next game of a saga's track, which changes its room from time to time. There is a strip
-// above the cards that are for sale, and a popup when the game has changed.
+// A saga's track changes its game from time to time, and each game has its own room. A strip above the buttons for
+// cards shows the current and the next game, and a popup explains the current one.
 #pragma once
 
 #include <vector>

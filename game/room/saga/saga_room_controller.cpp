@@ -22,8 +22,8 @@ void SagaRoomController::OnInitialize(ResultCallback operationComplete) {
     _currentRotation = track->RoomRotationController();
     Keep(_currentRotation->OnCycleUpdated.Subscribe([this] { GoOn(); }));
     Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState) { GoOn(); }));
-    // Check after each purchase whether the player has to leave the room. Players with cards play them first, but a
-    // refused purchase leaves the player without cards.
+    // Check again after each purchase of cards. If the server has refused it, the player has no cards to play first,
+    // and may have to leave the room now.
     Keep(GetFeature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe(
         [this](const Result<>&, RoomData*) { GoOn(); }));
     Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet& completed) {

@@ -11,8 +11,8 @@ class SagaTrackRoomRotationController;
 
 class SagaRoomController final : public BaseController<> {
 public:
-    // Called when the room has appeared. Opens a popup that explains the room's game. Doesn't open it if that game was
-    // explained last, or if the saga's track always has the same game.
+    // Call this when the room has appeared. Opens a popup that explains the room's game, but doesn't explain the same
+    // game twice in a row. If the saga's track has only one game, no popup opens.
     void ShowInfoPopup();
 
 private:

@@ -1,4 +1,4 @@
-// Takes the player to one of a room's two wheels from anywhere. If they aren't in a room, they join one first.
+// Takes the player to one of a room's two wheels of fortune. If they aren't in a room, they join one first.
 #pragma once
 
 #include "framework/core/base_feature.h"
@@ -18,8 +18,8 @@ private:
     void Initialize() override;
     void GoToWheel(Destination wheel, const ResultCallback& onComplete);
     void JoinRoom(int roomId, const ResultCallback& onComplete);
-    // Returns the last room that the player was in, unless it belongs to a saga. Without one, returns a room that the
-    // player can open, if possible with souvenirs that they haven't found.
+    // Returns the last room that the player was in. If there is none, or if it belongs to a saga, returns a room that
+    // the player can open: if possible, one with souvenirs that they haven't found.
     Result<int> ChooseRoom() const;
 
     Destination _destination = Destination::None;

@@ -50,7 +50,8 @@ void RoomWheelController::OnViewLoaded() {
     followSpins(View()->GetObject().IsActiveInHierarchy());
 }
 
-// The player's own round covers the wheel when it starts.
+// Prevents new spins in the last seconds before the player's round: the round would cover the wheel before the prize
+// has arrived.
 void RoomWheelController::CloseBeforeRound() {
     const auto room = GetFeature<RoomFeature>();
     const int seconds = room->Data() ? room->Data()->IntermissionTimer : RoomData::NoIntermissionTime;

@@ -17,8 +17,8 @@ class PackageView;
 class PendingReward;
 class RoomWheelView;
 
-// The wheel in the room's panel. The server decides where it stops. This class shows it, and the prize flies to the
-// player.
+// Controls the wheel of fortune in the room's panel. The server chooses the prize. This class turns the wheel to the
+// prize, and adds it to the player's balance.
 class RoomWheelController final : public BaseViewController<RoomWheelView> {
 public:
     std::string DefaultAssetName() const override { return "RoomWheel"; }
@@ -37,11 +37,11 @@ private:
     void Collect(const std::shared_ptr<PendingReward>& reward);
 
     std::string _wheelType;
-    // Icons of each wheel's free spins, and of credits.
+    // The icon of each wheel's free spins, by the wheel's type, and the icon of credits.
     std::map<std::string, std::shared_ptr<const stage::Sprite>> _currencyIcons;
     std::shared_ptr<const stage::Sprite> _defaultCurrencyIcon;
     stage::Subscription _spinTarget;
-    // The prize of the last spin, until it has flown away.
+    // Shows the prize of the last spin until the player has collected it.
     stage::Ref<PackageView> _prize;
 };
 

@@ -137,7 +137,8 @@ void RoomWheelView::UpdatePrice(int price, bool isFree, const std::shared_ptr<co
 }
 
 void RoomWheelView::SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) {
-    // Keep the price in credits on the button until the first free spin has landed.
+    // This runs when free spins that the player has won begin to fly to the button. If the player had none before, keep
+    // showing the price in credits until the new ones arrive.
     const bool isSelected = (id == "high") == (_wheelType == WheelType::High);
     if (isSelected && amount > 0) _spinBtnTxt->SetText(FreeSpins(amount));
 }
@@ -145,7 +146,7 @@ void RoomWheelView::SetCurrencyAmountWithId(std::int64_t amount, const std::stri
 void RoomWheelView::Spin(int slice, std::function<void()> onComplete) {
     const float direction = SpinDirection();
     const float sliceAngle = FullTurn / static_cast<float>(std::max(1, _sliceCount));
-    // Remove the full turns of the last spin. Otherwise the next one would hardly move.
+    // Remove the full turns of the last spin. Otherwise the wheel would hardly move this time.
     const float start = std::fmod(_wheelRectTransform->LocalRotation().z, FullTurn);
     const float end =
         PointerAngle + direction * static_cast<float>(_spinCount) * FullTurn - sliceAngle * static_cast<float>(slice);

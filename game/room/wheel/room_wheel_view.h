@@ -21,7 +21,7 @@
 
 namespace Engine {
 
-// The switch between the wheels. It is on for the large one.
+// The switch between the wheels. It is on while the large wheel is selected.
 class RoomWheelToggleView final : public ToggleView {
 public:
     void DisplayLowFreeSpinMark(bool isShown) { _lowMark->SetActive(isShown); }
@@ -32,24 +32,25 @@ private:
     STAGE_DESCRIBE(RoomWheelToggleView, (ToggleView), _lowMark, _highMark)
 };
 
-// The button that spins the wheel. If it is held for a while, it goes on spinning until the next press.
+// The button that spins the wheel. If the player holds it for a while, it spins the wheel again and again until the
+// next press.
 class SpinBtnView final : public BaseView<>, public stage::PointerDownHandler, public stage::PointerUpHandler {
 public:
     stage::Event<> OnClick;
 
-    // Whether the button is pressed, or spins on its own.
+    // Whether the player is holding the button, or the wheel spins automatically.
     bool IsPressed() const { return _isPressed; }
-    // Sets whether the next spin is free. After the last free spin, players who go on tapping don't pay for another one
-    // by mistake.
+    // Sets whether the next spin is free. If it isn't, each press disables the button for a moment, so that players who
+    // tap quickly don't pay for a spin by mistake after their last free one.
     void SetFree(bool isFree);
-    // While the button spins on its own, it can always be pressed to stop that.
+    // While the wheel spins automatically, the button stays enabled, so that the player can stop it.
     void SetInteractable(bool isInteractable);
     void Click();
     void StopAutoSpinning();
 
     void OnPointerDown(const stage::PointerEvent& event) override;
     void OnPointerUp(const stage::PointerEvent& event) override;
-    // Stops spinning on its own: a hidden wheel must not cost any credits.
+    // Stops automatic spinning: a hidden wheel must not cost any credits.
     void OnDisable() override { StopAutoSpinning(); }
 
 private:
@@ -58,7 +59,7 @@ private:
     // Returns how many seconds the player has to wait until a press buys a spin. Each press restarts this time. Returns
     // 0 or less if a press would spin the wheel now.
     double SecondsUntilEnabled() const;
-    // Enables the button only while a press would spin the wheel.
+    // Enables the button if a press would spin the wheel, or stop automatic spinning.
     void ShowInteractable();
 
     stage::Ref<stage::Object> _holdForAutoView, _clickToStopView;
@@ -69,7 +70,7 @@ private:
     bool _isPressed = false;
     bool _isAutoSpinning = false;
     bool _isFree = false;
-    // The time of the last press, in seconds of the clock's real time.
+    // The time of the last press, in seconds of Clock::RealTime().
     double _lastPress = -1;
     TimerPtr _holdingBtnTimer, _enableTimer;
 
@@ -81,10 +82,11 @@ public:
     enum class WheelType { None, Low, High };
 
     stage::Event<WheelType> OnToggleWheel;
-    // Raised when a spin starts. Call OnSpinComplete afterwards: until then, the buttons are disabled.
+    // Raised when a spin starts. Call OnSpinComplete when it has ended or failed: the next spin can't start before
+    // that.
     stage::Event<> OnSpin;
-    // Raised with true when the wheel becomes visible, and with false when it is hidden. Free spins fly here only while
-    // it is visible.
+    // Raised with true when the wheel becomes visible, and with false when it is hidden. The icons of free spins that
+    // the player has won fly here only while it is visible.
     stage::Event<bool> OnShown;
 
     void Init();
@@ -107,12 +109,13 @@ public:
 
     // Turns the wheel until this slice is under the pointer.
     void Spin(int slice, std::function<void()> onComplete);
-    // Highlights the winning slice. Returns the view for its prize, and calls back when the prize can fly away.
+    // Highlights the winning slice. Returns the view for its prize, and calls back when the prize can be collected.
     PackageView& ShowPrize(std::function<void()> onShown);
     EffectContext PrizeFlight() const;
     // Plays an effect for a prize that has no counter to fly to. Calls back when the effect becomes visible.
     void PlayEffect(ItemType type, std::function<void()> onComplete);
-    // Allows the next spin. If this one has succeeded and the button is still held, the next one starts immediately.
+    // Ends a spin, and enables the buttons again. After a successful spin, starts the next one immediately if the
+    // player is still holding the button, or if the wheel spins automatically.
     void OnSpinComplete(const Result<>& result);
 
     void OnEnable() override { OnShown.Raise(true); }
@@ -121,7 +124,7 @@ public:
 private:
     void Select(WheelType type);
     void SetInteractable(bool isInteractable);
-    // The small wheel turns to the left, the large one to the right.
+    // Returns 1 to turn the small wheel counterclockwise, and -1 to turn the large one clockwise.
     float SpinDirection() const { return _wheelType == WheelType::High ? -1.0f : 1.0f; }
 
     stage::Ref<RoomWheelToggleView> _wheelToggle;
@@ -140,7 +143,7 @@ private:
     float _animationTime = 4;
     stage::Ease _ease = stage::Ease::OutCubic;
     float _minDelayBetweenSpinTickSounds = 0.04f;
-    // The speed at which the pointer trembles in the course of a spin.
+    // How fast the pointer shakes, from the start of a spin to its end.
     stage::Curve _arrowPointerAnimCurve;
     stage::Ref<stage::Animator> _pointerAnimator;
     stage::Ref<PackageView> _prize;

@@ -1,4 +1,4 @@
-// Finds the patterns in the catalogue that a card's targets refer to.
+// Looks up winning patterns in the catalogue. A bingo card has only their ids, in its pattern targets.
 #pragma once
 
 #include <string>
@@ -29,7 +29,8 @@ inline const pellavo::Pattern_Group* FindGroup(const pellavo::GameContent& conte
     return nullptr;
 }
 
-// Calls `take(group, target, position)` for each target on the card. Skips those that the catalogue doesn't know.
+// Calls `take(group, target, position)` for each target on the card. Skips targets with an unknown pattern, and those
+// beyond the edge of the card.
 template <class Take>
 void ForEachTarget(const CardData& card, const pellavo::GameContent& content, Take take) {
     for (const PatternTarget& target : card.Dealt().patterntargets()) {

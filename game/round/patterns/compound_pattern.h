@@ -1,4 +1,4 @@
-// Several small shapes on each card, in groups. The card wins when each group has enough of its shapes complete.
+// Several small shapes on each card, in groups. The card wins when each group has enough complete shapes.
 #pragma once
 
 #include <map>

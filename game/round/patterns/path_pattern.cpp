@@ -54,7 +54,7 @@ public:
         return 0;
     }
 
-    // Returns all squares that can be reached from `position` over free squares.
+    // Returns all squares that a path from `position` can reach. The path uses only squares in `free`.
     SquareSet Reach(int position, SquareSet free) const {
         SquareSet reached = SquareBit(position), before = 0;
         while (reached != before) {
@@ -70,8 +70,8 @@ private:
     SquareSet _top = 0, _bottom = 0;
 };
 
-// Returns the path from the target back to the square after the start, or an empty one if there is none. Enters a
-// square only if the target can still be reached from it, so it never has to go back.
+// Returns the path in reverse, from the target to the first square after the start. Returns an empty path if there is
+// none. The search enters a square only if the target can still be reached from there, so it never has to turn back.
 std::vector<int> FindWay(
     const Neighbours& neighbours, SquareSet free, int start, int target, std::span<const PathPatternDirection> steps) {
     std::vector<int> way;

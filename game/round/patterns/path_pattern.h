@@ -21,8 +21,8 @@ public:
     std::vector<GridCell> StartPositions(const CardData& card) const;
     std::vector<GridCell> TargetPositions(const CardData& card) const;
 
-    // Returns the path from the target back to the cell after the start, or nullopt if there is none. It avoids
-    // reserved cells.
+    // Returns the path in reverse, from the target to the first cell after the start. Returns nullopt if there is none.
+    // The path doesn't use any of the cells in `reserved`.
     std::optional<std::vector<GridCell>> CheckPath(
         const CardData& card, GridCell start, GridCell target, const std::vector<GridCell>& reserved = {}) const;
 

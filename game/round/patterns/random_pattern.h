@@ -12,7 +12,7 @@ namespace Engine {
 
 struct RandomPatternPosition {
     int Position = 0;
-    // Whether the square only looks like one of the group, but doesn't count.
+    // Whether the square only looks like part of the group, and doesn't count.
     bool Dummy = false;
 };
 
@@ -21,7 +21,7 @@ struct RandomPatternGroup {
     int Priority = 0;
     int RequiredCount = 0;
     int DistributedCount = 0;
-    // The largest number of daubed squares that are marked on the card.
+    // Only this many of the group's daubed squares are marked on the card.
     int VisibleCount = 0;
     bool Disqualify = false;
     std::vector<RandomPatternPosition> Positions;

@@ -26,7 +26,7 @@ void StaticPattern::CreateData(const BoardData& board, const pellavo::GameConten
                     pattern->id());
                 continue;
             }
-            // A pattern without squares is complete from the start.
+            // Keep a pattern even if it has no squares: it counts as complete, so the card wins without any daub.
             Shape& shape = shapes.emplace_back();
             for (const int cell : pattern->data()) {
                 shape.Positions.push_back(SquarePositionUtils::ConvertFromRowPos(*card, cell));

@@ -42,20 +42,21 @@ namespace {
 
 // Seconds that a step may take beyond its usual time.
 constexpr float StepTimeout = 3;
-// Seconds until the last prizes have reached the ride's own counters. After that, the lobby's counters cover them.
+// Seconds to wait until the last prizes have reached the ride's counters. Then the lobby's top panel appears and covers
+// these counters.
 constexpr float LastLanding = 0.6f;
-// Seconds to wait for the car. The ride then starts without it.
+// Seconds to wait for the car to load. After that, the ride starts without it.
 constexpr float CarTimeout = 1;
-// Seconds to wait for the minigame's images. The ride then starts without them.
+// Seconds to wait for the minigame's images to load. After that, the ride starts without them.
 constexpr float MinigameTimeout = 5;
 // Seconds for which claimed prizes fly. Short, so that the player soon gets to the next bingo cards.
 constexpr float ClaimFlight = 0.4f;
 
-// The items of a double payout are counted up in an animation if at least one of them has one of these types.
-// Otherwise, the amounts are only displayed.
+// If a double payout contains an item of one of these types, its amounts are counted up in an animation.
 constexpr ItemType CountedUp[] = {ItemType::BingoCredits, ItemType::Coins, ItemType::PowerUp, ItemType::Collectible};
 
-// Each reward sounds a note higher than the one before: C D E G A, over two octaves.
+// Each reward plays a higher note than the one before: C D E G A, over two octaves. After the tenth reward, the note
+// stays the same.
 float PitchOfReward(std::size_t place) {
     constexpr int Keys[] = {0, 2, 4, 7, 9, 12, 14, 16, 19, 21};
     return std::exp2(static_cast<float>(Keys[std::min(place, std::size(Keys) - 1)]) / 12);
@@ -79,8 +80,8 @@ struct EndGamePopupController::Step {
     void (EndGamePopupController::*Run)(Done done);
 };
 
-// Loads the images of the minigame. They may be missing if the summary is that of an earlier round. The ride starts
-// even without them.
+// Loads the minigame's images, which may not be loaded yet if the summary belongs to an earlier round. If they can't be
+// loaded, the ride starts without them.
 void EndGamePopupController::OnPreLoadAssets(ResultCallback onComplete) {
     const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame();
     if (!minigame) return onComplete({});
@@ -287,8 +288,7 @@ void EndGamePopupController::ShowTopPanel() {
         _isTopPanelComing = false;
         if (result.Success()) {
             MoveTopPanel(1);
-            // Make the lobby's top panel ignore taps: it appears where the player may still be tapping on a power-up.
-            // During the ride, the panel only counts the prizes that the player claims.
+            // Make the lobby's top panel ignore taps: here, it only counts the prizes that the player claims.
             if (auto* const group = _topPanelController->View()->GetObject().Find<stage::CanvasGroup>())
                 group->SetCatchesPointer(false);
             _topPanelController->StartAutoInTransition();
@@ -310,7 +310,8 @@ void EndGamePopupController::MoveTopPanel(int layersInFrontOfRide) {
 // Moves the lobby's top panel behind the popup that opens after the ride, and behind the blocker of that popup.
 void EndGamePopupController::OnChildrenDisposed() {
     MoveTopPanel(-2);
-    // Hide the ride now. Otherwise its own counters would be visible again in its last frame.
+    // Hide the ride now: the lobby's top panel no longer covers the ride's own counters, and they would be visible for
+    // a frame.
     if (View()) View()->GetObject().Hide();
 }
 
@@ -334,7 +335,7 @@ void EndGamePopupController::Leave() {
     View()->Close();
     const auto minigames = GetFeature<SquareMinigameFeature>();
     if (!minigames->IsCompleteProgress()) return;
-    // The minigame opens when the player is back in the room.
+    // Pay for the minigame now. It opens when the player is back in the room.
     minigames->ActiveMinigame()->StartMinigame(
         [summary = GetFeature<EndGameSummaryFeature>()](const Result<>& started) {
             if (started.Success() || summary->IsDisposed()) return;

@@ -30,7 +30,7 @@ private:
     void OnPostLoadAssets(ResultCallback onComplete) override;
     void OnChildrenDisposed() override;
     void PlaceRewards();
-    // Shows the bar once all rewards before the tokens have been collected.
+    // Shows the minigame's progress bar once the car has collected all rewards that are before the tokens.
     void TryShowTokenBar();
     // Adds a step that ends after a while even if something goes wrong: the player can't leave before the last step.
     void AddStep(OperationsQueue& queue, const Step& step);

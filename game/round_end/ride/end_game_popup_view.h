@@ -46,7 +46,8 @@ public:
     stage::Ref<stage::Object> _nothingWon;
     stage::Ref<ExtendedButton> _claimBtn;
 
-    // Seconds: the length of a pause, and the time in which a double payout is counted.
+    // Seconds. `delayBeforePayoutsAppear`: the pause after the car has collected the rewards. `_effectDuration`: the
+    // time in which a double payout is counted up.
     float delayBeforePayoutsAppear = 0.7f, _effectDuration = 0.5f;
 
     STAGE_DESCRIBE(EndGamePopupView, (BasePopupView<>), _street, _scenery, _speed, fastForwardButton, topPanelView,

@@ -51,7 +51,8 @@ void EndGameRewardController::OnViewLoaded() {
 }
 
 void EndGameRewardController::LoadIcon(const ResultCallbackOf<stage::Sprite>& onLoaded) const {
-    // Chests and tokens show their own images. If there are several chests, the last one is visible.
+    // Chests and tokens show their own images. If there are several kinds of chests, the image that loads last stays
+    // visible.
     if (_reward.Type == ItemType::Chest) {
         for (const pellavo::Item& chest : ChestsByKind(*GetFeature<EndGameSummaryFeature>()->Data().Response))
             GetFeature<ChestFeature>()->LoadItemSprite(chest, Style::WhiteBold, onLoaded);

@@ -1,4 +1,4 @@
-// One reward on the street. When the car reaches it, it flies to its counter.
+// A reward on the street. It flies to its counter when the car reaches it.
 #pragma once
 
 #include <functional>

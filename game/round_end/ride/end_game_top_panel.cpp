@@ -34,7 +34,7 @@ namespace {
 constexpr ItemType Counted[] = {ItemType::Coins, ItemType::BingoCredits, ItemType::PowerUp, ItemType::Gems,
     ItemType::Collectible, ItemType::Trophies};
 constexpr std::size_t MostChestCounters = 3;
-// Seconds. The gifts of a milestone fly off quickly.
+// Seconds until all gifts of a milestone have started to fly, and seconds that each gift flies.
 constexpr float MilestoneSpawn = 0.2f, MilestoneFlight = 0.35f;
 
 // Returns a callback that shows the loaded icon in the counter.
@@ -244,8 +244,8 @@ void EndGameTopPanelController::AddFlightTarget(ItemType type, const EndGameCurr
                   .CurrencyCountingAnimation = std::move(count)});
 }
 
-// Adds a hidden counter for each kind of chest, as far as there is room. All chests fly to the first of these counters,
-// and then all of these counters appear. Until then, the player sees only free space at the end of the row.
+// Adds a hidden counter for each kind of chest, up to MostChestCounters. All chests fly to the first counter, and all
+// counters appear when the first chests land.
 void EndGameTopPanelController::AddChestCounters() {
     auto chests = ChestsByKind(Summary());
     chests.resize(std::min(chests.size(), MostChestCounters));
@@ -267,8 +267,8 @@ void EndGameTopPanelController::PrepareChestCounters() {
     const auto count = [chests = ChestsByKind(Summary()), counters = _chestCounters, isDouble = AreChestsDoubled(),
                            isCounted = std::make_shared<bool>(false)](
                            std::int64_t, float seconds, const std::function<void()>& done) {
-        // Count the chests only once, although this function is called for each flight that lands here. Chests from new
-        // levels and from bingos arrive separately.
+        // Count the chests only once, although this function is called for each flight that lands here. Chests from the
+        // street, from milestones and from bingos arrive separately.
         if (std::exchange(*isCounted, true)) return done();
         for (std::size_t i = 0; i < counters.size(); ++i) {
             if (!counters[i]) continue;

@@ -20,7 +20,7 @@ class EndGameTopPanelView;
 
 class EndGameTopPanelController final : public BaseViewController<EndGameTopPanelView> {
 public:
-    // Adds the second half of the experience, if it counts double.
+    // Adds the second half of the round's experience. Call this only if the experience counts double.
     void ShowDoubleXp();
     // Shows the player's bingos one after the other, each with its prize. Calls back after the last one.
     void ShowBingos(ResultCallback onComplete);
@@ -47,7 +47,7 @@ private:
     double _experience = 0;
     bool _isFilling = false;
     std::vector<stage::Ref<EndGameCurrencyView>> _chestCounters;
-    // Targets of flying items, until the ride is over.
+    // The registrations of the counters as targets for flying items. They end when the ride is over.
     stage::Subscriptions _counters;
 };
 

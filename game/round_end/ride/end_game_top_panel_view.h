@@ -31,7 +31,7 @@ private:
     stage::Ref<stage::Text> _amountText;
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::CanvasGroup> _group;
-    // The amount with the plate below it, and the sign for a doubled amount.
+    // The amount with its background, and the sign for a doubled amount.
     stage::Ref<stage::Object> _number, _double;
     float _appearDuration = 0.2f, _doubleDuration = 0.3f;
     CountingNumber _amount;
@@ -45,11 +45,11 @@ class LevelMilestoneView final : public BaseView<> {
 public:
     const stage::Ref<Engine::PackageView>& PackageView() const { return _packageView; }
 
-    // `place` is where the milestone stands on the bar, `progress` how much of the bar is full, both from 0 to 1. A
-    // milestone that was passed earlier gives nothing.
+    // `place` is the milestone's position on the bar, and `progress` is how much of the bar is full. Both are from 0 to
+    // 1. A milestone that the player had already passed doesn't give its gift again.
     void Initialize(float place, float progress);
     void CheckMilestoneProgress(float progress);
-    // Shows the image of the milestone's gift. Call this when the gift's rows exist.
+    // Shows the image of the milestone's gift. Call this when the gift's icons have loaded.
     void ShowGift();
 
 private:
@@ -102,7 +102,7 @@ public:
 
 private:
     stage::Ref<stage::Text> _lvlText;
-    // The player's experience before the round, and including it.
+    // Two bars: one for the player's experience before the round, and one that includes the round.
     stage::Ref<stage::Image> _currentXpProgressBar, _gainedXpProgressBar;
     float _tweenProgressAnimTime = 1;
 

@@ -27,7 +27,8 @@ void EndGameTransition::Scroll(float distance) {
     for (const StreetLayer& layer : _layers)
         for (const auto& piece : layer.Pieces) {
             Move(*piece, -distance * layer.Speed);
-            // All pieces are anchored to the left edge of the screen, by their left ends.
+            // A piece's position is the distance of its left end from the left edge of the screen. Once the piece has
+            // left the screen, move it behind the last one.
             const float length = piece->Width();
             while (piece->AnchoredPosition().x < -length)
                 Move(*piece, length * static_cast<float>(layer.Pieces.size()));

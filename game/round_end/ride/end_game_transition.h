@@ -13,14 +13,14 @@ namespace Engine {
 // Pieces of scenery that follow one another endlessly.
 struct StreetLayer {
     std::vector<stage::Ref<stage::RectTransform>> Pieces;
-    // Relative to the street: distant layers pass more slowly.
+    // The layer's speed relative to the street. Distant layers pass more slowly.
     float Speed = 1;
     STAGE_DESCRIBE(StreetLayer, (), Pieces, Speed)
 };
 
 class EndGameTransition final : public Transition {
 public:
-    // Lets the finish line pass the car and stops the street, then calls back.
+    // Shows the finish line and brings the street to a halt, then calls back.
     void ShowOutAnimation(std::function<void()> onComplete);
     // Raises the winners' podium.
     void ShowTopPlayersAnimation(std::function<void()> onComplete);
@@ -37,7 +37,8 @@ private:
     stage::Ref<stage::RectTransform> _podium;
     // Units per second, at the usual speed of the ride.
     float _trackSpeed = 480;
-    // The place where the crowd comes to a halt, measured from the left edge of the screen.
+    // Where the crowd comes to a halt, measured from the left edge of the screen. On a narrow screen, it halts in the
+    // middle.
     float _crowdPosition = 640;
     stage::Ease _trackOutEase = stage::Ease::OutSine;
     // Seconds.

@@ -11,7 +11,7 @@ class PolePositionView;
 
 class OvertakenCarController final : public BaseViewController<OvertakenCarView> {
 public:
-    // Lets the other cars fall behind.
+    // Moves the other cars across the screen, as if the player's car overtook them.
     void PlayAnimation();
 
 private:

@@ -22,7 +22,7 @@ public:
     int _place = 1;
     stage::Ref<stage::Text> playerNickname;
     stage::Ref<stage::RectTransform> avatarContainer;
-    // Replaces the car of a player who has none.
+    // Shown in place of the car if the player has no car.
     stage::Ref<ProfilePictureView> profilePictureView;
     // A label that says "you".
     stage::Ref<stage::Object> _isLocalPlayer;

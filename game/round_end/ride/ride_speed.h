@@ -1,4 +1,4 @@
-// The speed of the ride. Every pause and movement takes it into account:
+// The speed of the ride. Pauses and movements of the ride depend on it:
 //
 //     Tween::MoveAnchoredX(_gate, 0, RideSpeed::Of(*this).Seconds(1.6f));
 #pragma once

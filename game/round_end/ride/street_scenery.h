@@ -10,7 +10,8 @@
 
 namespace Engine {
 
-// The street after a round, on the continent where the round was played: its sky, its houses, its lamps.
+// The sky, the houses and the lamps of the street where the player's car drives after a round. They belong to the
+// continent where the round was played.
 class StreetScenery final : public BaseEngineBehaviour {
 public:
     void OnEnable() override { LoadImages(); }
@@ -24,7 +25,8 @@ private:
     void LoadEach(const Pictures& pictures, const std::string& name);
     void OnPartLoaded();
 
-    // The names of the streets' images, by the number of the continent.
+    // The continents' names, which are part of the names of their images. The first one is for the continent with the
+    // id 1.
     std::vector<std::string> _continents;
     stage::Ref<BackgroundImage> _sky;
     Pictures _houses, _lamps;

@@ -44,7 +44,7 @@ void SagaMinigameProgressController::FindMiniGame() {
     const GameContentSagaTrack* const track = GetFeature<SagaFeature>()->CurrentTrack();
     const int roomOfTrack = track && track->Room ? track->Room->Id : 0;
     const int room = rooms->IsActiveRoom() ? rooms->Data()->RoomId : roomOfTrack;
-    // Hide the labels in rooms that don't belong to a saga. Another medal shows the minigame tokens of these rooms.
+    // Hide this view in rooms that don't belong to a saga. Another medal shows the minigame tokens of these rooms.
     const bool isElsewhere = rooms->IsActiveRoom() && !rooms->Data()->IsSaga;
     const auto* const found =
         isElsewhere ? nullptr : GetFeature<SagaSquareMiniGameFeature>()->TryGetSquareMiniGame(room);

@@ -1,4 +1,5 @@
-// Shows how many labels the player has, and the next prize for them: a medal in the rooms of a saga, a bar on its road.
+// Shows how many luggage labels the player has: as a medal in a saga's rooms, and on the saga's road as a bar, which
+// also shows the next prize. Luggage labels are the tokens of a saga.
 #pragma once
 
 #include <cstdint>
@@ -37,7 +38,8 @@ public:
     stage::Ref<PackageView> _package;
     stage::Ref<ExtendedButton> _button;
 
-    // Seconds to fill the bar, seconds to complete it before a new tier begins, and seconds until that tier begins.
+    // Seconds. `_duration`: to fill the bar up to the new number of labels. `_prevDuration`: to fill it completely if
+    // the player has reached a tier. `_switchRewardDelay`: the pause before the bar then shows the next tier.
     float _duration = 0.5f, _prevDuration = 0.5f, _switchRewardDelay = 0.5f;
     stage::WiredEvent<> _onUpdateProgress, _onSwitchReward;
 

@@ -81,7 +81,8 @@ void SagaMinigameClaimPopupController::ClaimNext() {
     }));
 }
 
-// Lets all granted rewards fly together. Refused ones are offered again after the next round.
+// Makes all granted rewards fly to their counters together. Refused ones are offered again after the player's next
+// round in the saga.
 void SagaMinigameClaimPopupController::Collect() {
     if (_rewards.empty()) {
         GetService<ISystemAlertsService>()->ShowSmartAlertMessage(

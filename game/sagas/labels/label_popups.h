@@ -1,4 +1,4 @@
-// The popup that explains labels, and the one that claims prizes for them.
+// The popup that explains luggage labels, and the one that claims prizes for them.
 #pragma once
 
 #include <memory>
@@ -15,7 +15,7 @@ namespace Engine {
 class SagaMinigameClaimPopup;
 class SagaMinigameProgressPopupView;
 
-// The images of labels, which are minigame tokens, and the templates of the popups about them.
+// The images of luggage labels, which are minigame tokens, and the templates of the popups about them.
 class SagaSquareMiniGameConfig final : public MinigameConfig {
 public:
     const std::string& ClaimPopupView() const { return _claimPopupView; }
@@ -37,7 +37,8 @@ class SagaMinigameClaimPopupController final
     void OnBackPressedInternal() override;
     void OnPressedBeside() override { OnBackPressedInternal(); }
     void ShowUnclaimed();
-    // Claims one tier after the other, until the next tier isn't reached yet or the server refuses a claim.
+    // Claims the rewards of all tiers that the player has reached, one after the other. Stops if the server refuses a
+    // claim.
     void ClaimNext();
     void Collect();
 

@@ -61,10 +61,12 @@ private:
 
     stage::Ref<stage::Object> _container;
     stage::Ref<CarouselButtonView> _buttonPrefab;
-    // The scale of a button is 1, divided by this number times the button's distance from the centre.
+    // Makes the outer buttons smaller: a button's scale is 1 / (this number * its distance from the centre, in
+    // buttons). The button in the centre has the scale 1.
     float _scaleDivider = 2;
     float _transitionTime = 0.3f;
-    // Each button is higher than its inner neighbour, by this number times its distance from the centre.
+    // How far the buttons beside the centre are raised above it. The next ones are raised further, by twice this
+    // number, and so on.
     float _yOffset = 15;
     // The space between two buttons, as a fraction of their widths.
     float _distanceCoefficient = 0.25f;

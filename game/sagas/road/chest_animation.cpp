@@ -101,8 +101,8 @@ void SagaChestAnimatorView::Hide() {
 
 // The controller
 
-// Drop the callback, because it keeps the road in memory. Popups that wait for a break can't open until the road is
-// destroyed.
+// Drop the callback, because it keeps the road in memory. Popups with the option WaitsWhileBusy can't open until the
+// road is destroyed.
 void SagaChestAnimatorController::OnChildrenDisposed() {
     _onComplete = nullptr;
     _chests.reset();

@@ -23,7 +23,7 @@ public:
     // Darkens the road, and shows the chest in front of it.
     void Show(stage::Vector3 from);
     void Lighten(std::function<void()> onLight);
-    // Turns the chest from a shadow into its colours.
+    // Fills the dark outline of the chest with its colours.
     void Fill(const stage::Sprite& chest, std::function<void()> onFull);
     void Hide();
 

@@ -94,7 +94,7 @@ void EpisodeController::OnViewLoaded() {
 
 bool EpisodeController::IsCompleted() const {
     const auto sagas = GetFeature<SagaFeature>();
-    // A stop looks unfinished until the road has celebrated it.
+    // A finished stop looks unfinished until its celebration has been shown.
     return sagas->IsEpisodeCompleted(*Data()->Episode) && !sagas->IsCelebrationDue(*Data()->Episode);
 }
 
@@ -139,7 +139,7 @@ void EpisodeController::OpenEpisode() {
 }
 
 void EpisodeController::OpenPopup() {
-    // A stop that isn't available yet can be opened only by system users, even if the player's engine is already there.
+    // A stop that isn't available yet can be opened only by system users, even if the player has already reached it.
     if (Data()->Episode->ComingSoon && !GetFeature<LoginFeature>()->IsSystemUser()) return;
     GetPopupService()->Show(GetControllerFactory()->Create<EpisodePopupController>(*Data()));
 }

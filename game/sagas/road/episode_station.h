@@ -25,7 +25,7 @@ public:
     void SetGamePlay(const SagaTrackRoomRotationController::CycleData& cycle);
     // Turns the panel over, and shows a new game on the other side.
     void ReplaceGamePlay(const SagaTrackRoomRotationController::CycleData& cycle);
-    // Shows the row with the chest, or hides it and makes the panel lower.
+    // Shows or hides the row with the chest, and changes the panel's height accordingly.
     void SetChest(bool hasChest);
     const stage::Ref<stage::Image>& ChestIcon() const { return _chestIcon; }
 
@@ -60,8 +60,8 @@ public:
 
 private:
     stage::Ref<ExtendedButton> _episodeBtn;
-    // Signs for the state of the stop. The first is visible while the stop is locked, the second when it is done, and
-    // the third while it is open.
+    // Signs for the state of the stop: `_lockGo` is visible while the stop is locked, `_completeGo` when it is done,
+    // and `_highlightGo` while it is open.
     stage::Ref<stage::Object> _lockGo, _completeGo, _highlightGo;
     stage::Ref<stage::Object> _comingSoonSign;
     stage::Ref<stage::Text> _levelText;

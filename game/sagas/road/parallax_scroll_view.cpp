@@ -13,7 +13,8 @@ STAGE_REGISTER(SagaTrackAnimatorTransition);
 void ParallaxItemView::Follow(float offset) {
     const float width = GetRect()->Width();
     const float moved = std::fmod(offset * _movementMultiplier, width);
-    // The layer begins at the left edge of the screen, or to the left of it by less than the layer's own width.
+    // Jump back when the layer has moved by its own width. The player doesn't see the jump, because the picture
+    // repeats.
     GetRect()->SetAnchoredPosition({moved < 0 ? -moved - width : -moved, GetRect()->AnchoredPosition().y});
 }
 
@@ -31,7 +32,7 @@ void ParallaxScrollView::SetOffset(float offset) {
 
 void ParallaxScrollView::SetBoundary(float least, float most) {
     _least = least;
-    // A story that is narrower than the screen can't be scrolled.
+    // A road that is narrower than the screen can't be scrolled.
     _most = std::max(least, most);
 }
 

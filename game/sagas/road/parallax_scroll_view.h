@@ -11,7 +11,7 @@ namespace Engine {
 
 class ParallaxScrollView;
 
-// A layer of the landscape. Its pictures repeat after its own width.
+// A layer of the landscape. Its picture repeats, and the layer is as wide as one repetition.
 class ParallaxItemView final : public stage::Component {
 public:
     // Moves the layer to where it belongs when the road is scrolled by `offset`.
@@ -25,7 +25,7 @@ private:
     STAGE_DESCRIBE(ParallaxItemView, (stage::Component), _movementMultiplier)
 };
 
-// Turns things such as wheels as the road moves: by MovementMultiplier degrees for each unit.
+// Turns objects such as wheels while the road scrolls: by MovementMultiplier degrees for each unit that it scrolls.
 class TransporterView final : public stage::Component {
 public:
     void OnLateUpdate() override;
@@ -60,7 +60,7 @@ private:
     STAGE_DESCRIBE(ParallaxScrollView, (stage::ScrollView), _parallaxItemViews)
 };
 
-// The transition of roads that have an animator of their own.
+// The transition of a road. Adds nothing to AnimatorTransition, but templates use this name.
 class SagaTrackAnimatorTransition final : public AnimatorTransition {
     STAGE_DESCRIBE(SagaTrackAnimatorTransition, (AnimatorTransition))
 };

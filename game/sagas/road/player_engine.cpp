@@ -18,7 +18,7 @@ REGISTER_SCREEN(PlayerView, PlayerController);
 
 namespace {
 
-// The distance from the middle of the engine to each of its axles.
+// The distance from the middle of the locomotive to each of its axles.
 constexpr float ToAxle = 100;
 
 CollectibleCount CountCollectibles(const CollectibleDictionary& owned, const SagaEpisode& episode) {
@@ -35,7 +35,7 @@ CollectibleCount CountCollectibles(const CollectibleDictionary& owned, const Sag
 
 }  // namespace
 
-// Both axles stand on the rails, so the engine tilts with them.
+// Both axles stand on the rails, so the locomotive tilts with them.
 void PlayerView::PlaceOnRails(const TrackConfiguration& track, float x) {
     const float rear = track.RailHeightAt(x - ToAxle), front = track.RailHeightAt(x + ToAxle);
     GetRect()->SetAnchoredPosition({x, (rear + front) / 2});

@@ -1,5 +1,5 @@
-// The engine with the player's picture. It shows the player's level, and how many pieces of the stop's jigsaw they
-// have.
+// The locomotive that shows where the player is on a saga's road. It carries the player's picture and level, and shows
+// how many pieces of the stop's jigsaw they have.
 #pragma once
 
 #include <functional>
@@ -37,7 +37,7 @@ private:
 
 class PlayerController final : public BaseViewController<PlayerView, EpisodeData> {
 public:
-    // Called when the engine has reached another stop.
+    // Called when the locomotive has reached another stop.
     void InjectData(std::shared_ptr<EpisodeData> data) override;
 
 private:

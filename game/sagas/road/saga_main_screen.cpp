@@ -18,8 +18,8 @@ public:
     stage::Ref<CarouselView> _carouselView;
     stage::Ref<stage::Button> _storyBtn;
     stage::Ref<stage::RectTransform> _storyContainer;
-    // The background of the saga. Hidden if the road has its own sky. Otherwise, the player would see the background
-    // through the road while the road fades in.
+    // The background of the saga. Hidden if the road has its own sky, because the background would show through while
+    // the road fades in.
     stage::Ref<stage::Object> _background;
     stage::Ref<TimerText> _timerText;
     // The image on the story button, the book that it shows in the weekend saga, and the book for all other sagas.
@@ -34,8 +34,8 @@ public:
     // Seconds.
     float _delayBeforeMovePlayerToNextEpisodeAnim = 0.5f;
 
-    // Adds an object to the area of the road, and makes it fill that area. With `isBehind`, everything else there
-    // covers the object.
+    // Adds an object to the area of the road, and makes it fill that area. `isBehind` puts it behind everything else
+    // there.
     void Place(stage::Object& object, bool isBehind) const {
         object.SetParent(&_storyContainer->GetObject(), stage::Reparent::KeepLocal);
         object.Find<stage::RectTransform>()->Stretch();

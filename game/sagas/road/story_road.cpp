@@ -22,7 +22,7 @@ namespace {
 
 // When the road opens, it scrolls no more than this many tiles to the player's stop.
 constexpr float TilesAtFirst = 3;
-// The engine's ride to the next story takes this many times as long as the ride to the next stop.
+// The locomotive's ride to the next story takes this many times as long as the ride to the next stop.
 constexpr float BetweenStories = 4;
 
 }  // namespace
@@ -196,7 +196,7 @@ bool StoryController::IsStoryFinished() const {
            GetFeature<LoginFeature>()->IsSystemUser();
 }
 
-// Puts the engine at the stop that the player has reached. Doesn't move the engine if that stop is in another story.
+// Puts the locomotive at the stop that the player has reached. Doesn't move it if that stop is in another story.
 void StoryController::PlaceEngine() {
     const SagaEpisode* const reached = GetFeature<SagaFeature>()->TryGetReachedEpisode(*Data()->SagaTrack);
     const auto stop = std::ranges::find(
@@ -263,7 +263,7 @@ void StoryController::Hide() {
     }));
 }
 
-// A finished stop
+// Celebrating a finished stop
 
 void StoryController::CheckIfEpisodeCompleted() {
     const auto popups = GetPopupService();

@@ -35,8 +35,8 @@ private:
     // Shown instead of a button if there is no other story in this direction. The text says "start" or "end".
     stage::Ref<stage::Object> _titleGo;
     stage::Ref<stage::Text> _titleTxt;
-    // While the next story is locked, the first two are visible: a padlock on the button, and one on a signpost without
-    // a button. When it isn't locked, the third one is visible, the text on the button.
+    // Padlocks that are shown until the player has finished the story: `_lock` on the button, and `_endLock` on a
+    // signpost without a button. After that, the button shows `_nextTxtGo`, its text.
     stage::Ref<stage::Object> _lock, _endLock, _nextTxtGo;
     std::string _startText = "start", _endText = "end";
 
@@ -50,7 +50,7 @@ class NavigationPoleController final : public BaseViewController<NavigationPoleV
 
 class StoryView final : public BaseView<StoryData> {
 public:
-    // Raised when the road has another size, for example because the screen was rotated.
+    // Raised when the size of the road has changed, for example because the screen was rotated.
     stage::Event<> OnResized;
 
     // The width of the visible part of the road.
@@ -94,8 +94,8 @@ class StoryController final : public BaseViewController<StoryView, StoryData> {
 public:
     // Raised whenever the road has finished scrolling, for example to another story.
     stage::Event<> OnStoryUpdated;
-    // Raised with true when the celebration of a stop begins, and with false when it ends. In between, nothing else may
-    // be pressed.
+    // Raised with true when the celebration of a stop begins, and with false when it ends. In between, the saga's
+    // screen ignores all presses.
     stage::Event<bool> OnCelebration;
 
     // `delay`: seconds before a finished stop is celebrated.
@@ -111,7 +111,7 @@ private:
     bool IsCelebrating() const { return _celebration.has_value(); }
     const SagaTrackStory& Story() const;
     void PlaceAll();
-    // Arranges the road again if the screen has another width.
+    // Arranges the road again if its visible width has changed. Does nothing during a celebration.
     void RearrangeIfResized();
 
     void ShowStory(int storyIndex, float speed = 1);
@@ -147,7 +147,7 @@ private:
     const SagaEpisode* _engineAt = nullptr;
     stage::Tween _scroll;
     bool _firstRun = true;
-    // Exists during a celebration, and holds back popups that wait for a break.
+    // Exists during a celebration, and holds back popups with the option WaitsWhileBusy.
     std::optional<stage::Subscription> _celebration;
 };
 

@@ -45,14 +45,16 @@ public:
     float TileWidth = 1920;
     // The distance from the signpost at the end to the end of the story.
     float EndPoleRightPadding = 420;
-    // How many tiles there are between two stories.
+    // The smallest gap between two stories on a screen as wide as a tile, in tiles. On a wider screen, the gap may be
+    // smaller.
     int TransitionTileCount = 1;
     // Seconds from one stop to the next.
     float TransitionTime = 1;
     AssetConfiguration StartPole;
-    // The places of the signpost at the end. The place of the last stop within its tile decides which one is used.
+    // The places for the signpost at the end of a story, one for each place in Episodes. The place of the story's last
+    // stop decides which one is used.
     std::vector<AssetConfiguration> EndPoles;
-    // The stops of a tile.
+    // The places for stops on every tile.
     std::vector<AssetConfiguration> Episodes;
     // The places for props on every tile.
     std::vector<PropsConfiguration> Props;
@@ -61,7 +63,7 @@ public:
     float RailRise = 70;
     float RailLength = 480;
     float RailHeightAt(float x) const;
-    // Where the engine waits, relative to a stop.
+    // Where the locomotive waits, relative to a stop.
     AssetConfiguration Engine;
 
     STAGE_DESCRIBE(TrackConfiguration, (stage::Asset), TileWidth, EndPoleRightPadding, TransitionTileCount,
@@ -77,8 +79,8 @@ struct StoryPlace {
     float End = 0;
 };
 
-// Places the stories on the road, so far apart that a screen of this width never shows two of them. `stops`: how many
-// stops each story has.
+// Places the stories on the road one after the other. The gap between them depends on the width of the screen. `stops`:
+// how many stops each story has.
 std::vector<StoryPlace> PlaceStories(const TrackConfiguration& track, std::span<const int> stops, float screenWidth);
 
 }  // namespace Engine

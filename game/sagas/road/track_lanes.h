@@ -40,7 +40,7 @@ private:
 
 class LaneController final : public BaseViewController<CarouselView> {
 public:
-    // Begins with the current track in the middle.
+    // Creates the buttons, with the current track in the middle.
     void Init(const GameContentSaga& saga);
     // Names the button of a track after the story that its road shows.
     void UpdateTrackStoryIndex(const GameContentSagaTrack& track, int storyIndex);

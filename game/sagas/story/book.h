@@ -17,7 +17,7 @@ struct BookData {
 
 class BookPageView final : public BaseView<> {
 public:
-    // Raised when the page has another size, for example because the screen was rotated.
+    // Raised when the size of the page has changed, for example because the screen was rotated.
     stage::Event<> OnResized;
 
     const stage::Ref<stage::Text>& Words() const { return _text; }

@@ -1,4 +1,3 @@
-// Breaks a story into pages.
 #pragma once
 
 #include <functional>

@@ -21,7 +21,7 @@ struct StoryPopupData {
 
     const GameContentSagaTrack* SagaTrack;
     const SagaTrackStory* Story;
-    // The stop that is shown.
+    // The index of the stop that is shown.
     int SelectedEpisodeIndex;
 };
 

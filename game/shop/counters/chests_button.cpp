@@ -16,7 +16,7 @@
 
 namespace Engine {
 
-// The numbers of the view's states.
+// The states of the button, in the order in which its template lists them.
 enum class ChestIconState { Default, MysteryReady };
 
 class LobbyChestsButtonView final : public SubView<> {
@@ -178,7 +178,7 @@ void LobbyChestsButtonController::UpdateButtonState() {
 }
 
 void LobbyChestsButtonController::OnClick() {
-    // Don't open chests on the ride home: the rewards of the round come first.
+    // Don't open chests during the car ride after a round: the rewards of the round come first.
     if (Fsm()->CurrentState()->Is(StateId::EndGame) || GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen()) return;
     // Open the shop if the player has no chests: there they can claim the free chest.
     if (HasNoChests()) GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);

@@ -39,11 +39,12 @@ private:
     stage::Tween _countingTween;
 };
 
-// Returns how much a counter that shows `shown` still has to count up when rewards land. Returns 0 if the counter
-// already includes the rewards, because the screen that they flew from has closed.
+// Returns by how much a counter must count up from `shown` to include the rewards that are landing on it. Returns 0 if
+// it already includes them, which happens if the screen that they flew from has closed.
 std::int64_t LeftToCount(const InventoryBingoService& inventory, ItemType type, std::int64_t shown);
 
-// Makes the `CurrencyCountingAnimation` of a counter in the top bar.
+// Creates the function that makes a counter in the top bar count up when rewards land on it. Pass it as
+// CurrencyTargetContext::CurrencyCountingAnimation.
 template <class TView>
 auto CountingOn(TView& view, ItemType type, std::shared_ptr<const InventoryBingoService> inventory) {
     return [counter = stage::Ref<TView>(&view), type, inventory = std::move(inventory)](

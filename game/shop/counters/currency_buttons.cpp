@@ -1,4 +1,4 @@
-// The counters in the top bar, one for each kind of item that has an amount.
+// Counters in the top bar, such as those for coins, gems and vouchers.
 #include "framework/texts/text_formatter.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/widgets/timer_text.h"
@@ -91,7 +91,7 @@ class WheelWidgetController final
 };
 REGISTER_SCREEN(LobbyWheelBtnView, WheelWidgetController);
 
-// The daub alert: its counter shows a time, since it is a booster
+// The daub alert, a booster: its counter shows how much time is left
 
 class LobbyTimedBoosterBtnView final : public CurrencyButtonViewBase {
 public:
@@ -119,7 +119,7 @@ private:
 
     stage::Ref<stage::Image> _progressBar;
     stage::Ref<stage::Object> _purchaseState, _activeState;
-    // Visible while there is a time left to show.
+    // Visible while the daub alert is active and will run out.
     stage::Ref<stage::Object> _runsOut;
     // Everything that looks like a button. Hidden while a press would do nothing.
     stage::Ref<stage::Object> _medal;

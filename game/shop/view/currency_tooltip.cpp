@@ -1,5 +1,5 @@
-// Two counters in the shop. One has a tooltip with the exact amount, because the counter itself only says "12.5K". The
-// other shows the number of the player's chests.
+// Two parts of the shop: a tooltip with the exact amount of a currency, because its counter only says "12.5K", and a
+// counter for the player's chests.
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/view_controller.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -40,7 +40,7 @@ class ShopCurrencyTooltipController final : public BaseViewController<ShopCurren
 };
 REGISTER_SCREEN(ShopCurrencyTooltipView, ShopCurrencyTooltipController);
 
-// The player's chests. The lobby has such a counter too, but the shop covers it.
+// Shows how many chests the player has. The lobby has a counter for them, too, but the shop covers it.
 class ShopChestsCounterView final : public CurrencyButtonViewBase {
     STAGE_DESCRIBE(ShopChestsCounterView, (CurrencyButtonViewBase))
 };

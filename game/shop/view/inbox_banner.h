@@ -1,4 +1,5 @@
-// The banner beside the packs for an offer from the inbox: something to buy, or something free.
+// The banner of an offer from the inbox, which sells something or gives it away. The shop shows the banner beside its
+// packs.
 #pragma once
 
 #include <functional>

@@ -37,7 +37,7 @@ public:
 private:
     void OnViewLoaded() override;
     void OnPreClose() override { Finish(); }
-    // Ignored while the popup is still appearing.
+    // The back button claims the parcel. It does nothing while the popup is still appearing.
     void OnBackPressedInternal() override {
         if (State() == PopupState::Shown) TryClaim();
     }

@@ -74,8 +74,8 @@ void CurrencyBonusShopPackView::OnDataInjected() {
     SetState(static_cast<int>(Data()->ChestsInfo.Chest ? SeparatorState::Chest : SeparatorState::NoChest));
 }
 
-// Shows whole hours and days as such: 120 minutes are "2 hours", but 90 minutes stay "90 minutes". Above a day,
-// remaining hours are left out.
+// Shows the duration in hours or days if it is a whole number of hours: 120 minutes are "2 hours", but 90 minutes stay
+// "90 minutes". From one day on, the remaining hours are left out: 30 hours are "1 day".
 void BoosterShopPackView::OnDataInjected() {
     BaseShopPackView::OnDataInjected();
     const auto& boosters = Data()->ShopPack->Package->Items.container().timedboosters().data();
@@ -133,7 +133,8 @@ void CurrencyShopPackController::GrantPurchase(PurchaseResult& result) {
 
 namespace {
 
-// Shows the widget to which the items are about to fly, in case the tab is showing the banner of an offer instead.
+// Switches to the widget that the items are about to fly to. The tab's widgets take turns, so another one may be
+// visible.
 void BringForward(const ViewControllerBase& inventory, const ViewBase& card) {
     auto* const tab = card.GetObject().FindInParents<ShopTabView>();
     if (tab && inventory.GetView()) tab->BringForward(inventory.GetView()->GetObject());

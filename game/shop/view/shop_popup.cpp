@@ -17,7 +17,7 @@
 
 namespace Engine {
 
-// The player's tier, and how many per cent more they get for their money.
+// Shows the player's tier, and how much more they get for their money, in percent.
 class ShopBonusView final : public BaseView<> {
 public:
     void SetShopLevel(int level) {
@@ -40,7 +40,7 @@ STAGE_REGISTER(ShopBonusView);
 
 class ShopPopupView final : public BasePopupView<> {
 public:
-    // Lets the title drop into place as the shop opens.
+    // Drops the title into place as the shop opens.
     void DropTitle() {
         if (!_title) return;
         const float place = _title->AnchoredPosition().y;
@@ -54,8 +54,8 @@ public:
     // Two buttons that explain the bonus for the player's tier and loyalty status. `_bonusBtn` also shows the total
     // bonus.
     stage::Ref<ExtendedButton> _infoBtn, _bonusBtn;
-    // The word "New" on the chests tab. After the player has seen the tip there, it is hidden the next time the shop
-    // opens.
+    // The word "New" on the chests tab. It appears each time the shop opens, until the player has seen the tip on that
+    // tab.
     stage::Ref<stage::Object> _chestsNewRibbon;
     stage::Ref<ShopBonusView> _shopBonusView;
     stage::Ref<stage::RectTransform> _loyaltyBtn;

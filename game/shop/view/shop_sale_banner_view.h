@@ -9,7 +9,7 @@ namespace Engine {
 
 class ShopSaleBannerView final : public ContextView<> {
 public:
-    // Pass zero for a sale that has no end: the countdown is hidden then.
+    // Starts the countdown. If the sale has no end, pass zero to hide the countdown.
     void SetTime(stage::Ticks timeLeft, std::function<void()> onTimerEnd = {});
 
 private:

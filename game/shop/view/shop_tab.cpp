@@ -85,8 +85,8 @@ void ShopTabController::UpdateShop(ResultCallback onComplete) {
     UpdateButton();
     const auto shop = Model();
     _partsToLoad = std::make_shared<int>(0);
-    // Count this function as a part of the tab, too. Otherwise, a part that loads immediately would end the filling
-    // before the other parts have begun to load.
+    // Count this function as a part of the tab, too. Otherwise, if the first part loads immediately, the tab would
+    // count as filled before the other parts have begun to load.
     const auto end = BeginPart();
     if (shop) {
         AddBanners(*shop);

@@ -38,8 +38,8 @@ private:
 
     void OnShopsUpdated();
     void CleanUp();
-    // Announces a part that is about to load. The returned function reports that this part is done; the tab is filled
-    // when all parts are. Parts from before the last UpdateShop are ignored.
+    // Registers a part of the tab that is about to load. Call the returned function when this part is done. The tab is
+    // filled when all parts are done. Parts from before the last UpdateShop are ignored.
     std::function<void()> BeginPart();
     void UpdateButton();
 

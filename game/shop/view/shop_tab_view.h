@@ -41,10 +41,10 @@ public:
     void AddGoods(stage::Object& card) { card.SetParent(&_goods->GetObject(), stage::Reparent::KeepLocal); }
     // Adds a widget beside the shelf. Several widgets take turns, beginning with the one in place 0.
     void AddWidget(stage::Object& widget, std::size_t place);
-    // Whether a tip covers the widgets. They don't take turns then, because the player can't press them.
+    // Whether a tip covers the widgets. While it does, they don't take turns, because the player can't press them.
     std::function<bool()> IsCovered;
     void RemoveWidget(const stage::Object& widget);
-    // Shows this widget now, because what the player has bought flies there.
+    // Shows this widget immediately. Call this when something that the player has bought is about to fly to the widget.
     void BringForward(const stage::Object& widget);
     // Whether there are more packs than fit on the screen.
     bool CanScroll() const;

@@ -46,7 +46,7 @@ public:
     std::string DefaultAssetName() const override { return "ShopPowerupsInventory"; }
     stage::Ref<stage::Object> PurchaseAnimationContainer;
 
-    // Lets a power-up hop into the bag, which counts it when it lands.
+    // Makes a power-up hop into the bag. Its number goes up when it lands.
     void AnimatePurchase(PowerUpType powerup, stage::Vector3 flyFrom, float delay);
 
 private:

@@ -1,4 +1,5 @@
-// Every page of the album, empty and full. With PICTURES=1, they are drawn.
+// Checks that the pages of the album fit all screens, both empty and full. With PICTURES=1, also saves screenshots of
+// them.
 #include "game/album/album_popup.h"
 #include "game/album/global_collection_feature.h"
 #include "game/mail/inbox_feature.h"

@@ -92,7 +92,7 @@ protected:
 };
 
 TEST_F(AlbumWithoutEventTest, DuplicatesBuyChestsAndCompleteSetsPay) {
-    // Cards whose count in the game differs from the one on the server.
+    // Returns the album cards whose counts in the game and on the server differ.
     const auto faults = [&] {
         std::string hris;
         for (const AlbumPtr& album : Feature()->Albums())
@@ -390,7 +390,8 @@ TEST_F(AlbumTest, OutdatedAlbumAnswerKeepsCardCountsCorrect) {
     practice::Grant(_game.OnServer(), {{"chests/copper", 10}});
     for (const bool isStillLooking : {false, true}) {
         const std::int64_t before = onServer();
-        // The answer is lost. When the game asks again, the server repeats it unchanged.
+        // The answer is lost. Later, the server sends the same answer again, without the cards that the player gets in
+        // the meantime.
         _game.server.DropNextAnswer("GlobalCollectionsFetch");
         bool isAnswered = false;
         Feature()->FetchGlobalCollectionAlbums([&](const Result<>&) { isAnswered = true; });
@@ -460,7 +461,8 @@ TEST_F(AlbumTest, NewEventCardsAppearInOrderOfArrival) {
     _game.Press("Keep");
 }
 
-// Escape must close the popup that the player is looking at, not one that is hidden below a tooltip.
+// The guide that shows how to leave the chests would cover the popups of found cards. It must wait until the player has
+// closed them all.
 TEST_F(AlbumTest, LeaveGuideWaitsUntilFoundCardsAreClosed) {
     pellavo::PlayerStateChange push;
     push.mutable_guides()->add_guides("gc_claim_end");
@@ -720,7 +722,7 @@ TEST_F(AlbumTest, PrizeFromEarlierAlbumCompletesNoSet) {
     EXPECT_FALSE(Feature()->TryGetCollection("harbour_tea")->IsCompleted);
 }
 
-// An album that is over has nothing to sell, even if its page is open.
+// When a season has ended, its album must not sell anything any more, even if its page is open.
 TEST_F(AlbumTest, ReplayOfferDisappearsWhenSeasonEnds) {
     Give(CardsOf("spring_tour"));
     for (int i = 0; i < 2; ++i) _game.Press("Claim"), _game.Pass(4);
@@ -813,8 +815,7 @@ TEST_F(AlbumTest, CardCountIsReloadedAfterUnansweredGift) {
     Feature()->SendGlobalCollectibleToFriend(Feature()->TryGetCollectible("ships_biscuit"));
     _game.Press("The Messenger");
     _game.Press("Send");
-    // Take the card on the server only, as if the server had sent it to the friend, and only the answer to the game had
-    // been lost.
+    // Remove the card only on the server, as if it had been sent to the friend but the server's answer had been lost.
     practice::Charge(_game.OnServer(), {{"globalCollectibles/ships_biscuit", 1}});
     _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "the game to restart");
     _game.WaitFor("WorldTour");
@@ -885,7 +886,8 @@ TEST_F(AlbumTest, ServerRejectsInvalidTradesAndUsedWildcards) {
 
 class AlbumsLastMinuteTest : public AlbumTest {
 protected:
-    // Starts a minute before midnight. The seasons end in the same night, but the player's level is too low for them.
+    // Starts a minute before the main album ends at midnight. A season ends then, too, but the player's level is too
+    // low for seasons.
     AlbumsLastMinuteTest() : AlbumTest(12, 25 * 24 + 23, 59) {}
 };
 

@@ -224,7 +224,7 @@ protected:
     BoughtDaubAlertTest() : BoostersTest({.seed = 1, .level = 12}) {}
 };
 
-// In rooms that don't always point out bingos, the alert does so.
+// The daub alert points out bingos even in rooms that don't always do so themselves.
 TEST_F(BoughtDaubAlertTest, PointsOutMissedNumbersAndBingos) {
     SampleRound round(1, [](RoomIdConfigNew& room) { room.ShowBingoAlert = false; });
     _game.WaitFor("Buy 1");
@@ -241,7 +241,7 @@ TEST_F(BoughtDaubAlertTest, PointsOutMissedNumbersAndBingos) {
     auto& scene = stage::Get<stage::Scene>();
     const stage::Object& mark = *scene.Find(square(7))->Descendant("Frame");
     const CardBaseView& card = *scene.Find(square(7))->FindInParents<CardBaseView>();
-    // The player begins with an alert, so end it first.
+    // The player begins with a daub alert. End it first.
     Game::GetService<InventoryBingoService>()->SetData(MakeBooster(-1, "daub_alert"));
     for (const bool hasAlert : {false, true}) {
         if (hasAlert) Give(MakeBooster(60, "daub_alert"));
@@ -251,7 +251,6 @@ TEST_F(BoughtDaubAlertTest, PointsOutMissedNumbersAndBingos) {
     }
 }
 
-// Several boosters are shown as a fan of cards. Those that end later are further to the left.
 TEST(DaubAlertTest, CounterShowsTheTimeLeft) {
     Game game({}, "assets", {.seed = 1, .level = 12});
     game.EnterLobby(1);
@@ -264,6 +263,7 @@ TEST(DaubAlertTest, CounterShowsTheTimeLeft) {
     EXPECT_EQ(CompareWithScreen({{"AlertMedal/Time", ""}, {"AlertMedal/Buy", "plus-gold"}}), "");
 }
 
+// The popup has a card for each double achievement. Those that end later are further to the left.
 TEST_F(BoostersTest, DoubleAchievementsScrollOneAtATime) {
     for (const char* const achievement : {"10101", "10202", "10703"})
         Give(MakeBooster(300 + std::atoi(achievement) % 1000, "double_achievement", achievement, 1));

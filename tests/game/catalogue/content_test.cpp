@@ -26,7 +26,8 @@ protected:
         _game.WaitFor("The Harbour Light");
     }
 
-    // Makes the server name another version of the catalogue, from the next start on.
+    // Makes the server announce another version of the catalogue when the game starts again. `page` is its answer to
+    // the download.
     void Publish(const std::string& version, stage::wire::Answer page = {}) {
         pellavo::LoginResponse answer = *Game::GetFeature<LoginFeature>()->LoginData();
         answer.set_gamecontentversion("http://practice/content/game?" + version);
@@ -83,7 +84,7 @@ TEST_F(ContentTest, CatalogueProvidesUrlsOfFeatureContent) {
     EXPECT_EQ(_game.TakeErrors().size(), 1u);
 }
 
-// This catalogue has no rewards for individual tiers.
+// The catalogue that `Page` returns has no rewards for individual tiers.
 TEST_F(ContentTest, TiersWithoutRewardsUseCommonOnes) {
     _commonPayouts = "http://practice/content/achievementPayouts?" +
                      std::to_string(Game::GetFeature<LevelTierFeature>()->CurrentTierId());
@@ -107,7 +108,8 @@ TEST(PayoutsTest, LaterAchievementRowOverridesEarlierOne) {
             later.mutable_leveltiers(0)->mutable_payout()->set_hri("later");
             *payouts->add_achievements() = later;
             id = later.id();
-            // This later row has no rewards, so the achievement must keep its own.
+            // Another achievement gets a second row, which has no rewards. This row replaces the first one, so the
+            // player must get the reward from the main catalogue.
             other = payouts->achievements(1).id();
             payouts->add_achievements()->set_id(other);
         };

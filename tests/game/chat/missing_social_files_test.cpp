@@ -1,5 +1,5 @@
-// Files of the chat, the tournaments and the daubers may be missing. A screen may fail to open then, but the player can
-// go on.
+// If a file of the chat, the tournaments or the daubers is missing, a screen may fail to open, but the player can
+// continue the game.
 #include <unistd.h>
 
 #include "framework/core/action_service.h"

@@ -48,7 +48,7 @@ protected:
         _game.Pass(1);
     }
     static RoomChatView& Chat() { return *stage::Get<stage::Scene>().Root().FindInChildren<RoomChatView>(); }
-    // The visible lines, from top to bottom.
+    // Returns the visible lines, from top to bottom.
     static std::vector<std::string> Lines() {
         std::vector<std::string> lines;
         for (const auto* const view : Chat().MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>())
@@ -59,7 +59,7 @@ protected:
     static bool HasLine(const std::string& part) {
         return std::ranges::any_of(Lines(), [&](const std::string& line) { return line.find(part) != line.npos; });
     }
-    // Returns texts that don't fit on some screen, apart from those on the buttons that buy cards.
+    // Checks all screen sizes, and returns the texts that don't fit. Ignores the texts on the buttons that buy cards.
     std::vector<std::string> FindOverflowingTexts(const std::string& picture) {
         std::vector<std::string> texts = _game.CheckAllSizes(picture);
         std::erase_if(texts, [](const std::string& text) { return text.find(" card") != text.npos; });
@@ -150,7 +150,8 @@ TEST_F(RoomChatTest, PlayerIsGreetedAndCanSendEmojis) {
     _game.Press("Send");
     _game.WaitUntil([] { return HasLine("Guest: evening <b>all"); }, "the sent message to appear");
     EXPECT_EQ(FindOverflowingTexts("room-writing"), Nothing);
-    // The large chat shows the oldest line last.
+    // Tap the oldest line, which the large chat shows last. It is from another player: the player's own lines don't
+    // open the menu.
     stage::Object& menu = Chat().PlayerMenuView()->GetObject();
     const auto lines = Chat().FullScreenChat()->ContentRect()->GetObject().FindAllInChildren<RoomChatMessageView>();
     const stage::RectTransform& face = *lines.back()->GetObject().Descendant("Dot")->GetRect();
@@ -502,7 +503,7 @@ TEST_F(RoomChatTest, ClientAndServerAgreeAfterFailedMessages) {
     }
 }
 
-// The other player's name contains a tag that would make it as large as the room.
+// The other player's name contains a tag for very large text. The menu must show the tag instead of applying it.
 TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     EnterRoom(2);
     stage::Get<stage::Surface>().Resize(2400, 1080);
@@ -537,7 +538,7 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     EXPECT_LE(menu.BoundsIn(room).Max().y, room.LocalRect().Max().y + 1);
     EXPECT_LE(menu.BoundsIn(room).Max().x, room.LocalRect().Max().x + 1);
     _game.TakePicture("room-menu");
-    // Turning the screen closes the menu, which would hang over the edge otherwise.
+    // Turning the screen closes the menu, because it would extend beyond the edge of the screen.
     auto& surface = stage::Get<stage::Surface>();
     const int width = surface.Width(), height = surface.Height();
     surface.Resize(height, width);

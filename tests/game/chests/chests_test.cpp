@@ -131,7 +131,7 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// After opening their first chest, the player is told once how to put the other chests away.
+// After opening their first chest, the player is shown once how to leave and keep the other chests for later.
 TEST_F(ChestsTest, FirstVisitEndsWithLeaveGuide) {
     pellavo::PlayerStateChange push;
     push.mutable_guides()->add_guides("gc_claim_end");
@@ -180,7 +180,7 @@ TEST_F(ChestsTest, UnansweredChestRestartsGame) {
     ExpectItemsMatchServer("an unanswered chest");
 }
 
-// The caller is always called back once, even if the chest is closed early. By then, the contents have been deposited.
+// The caller is called back exactly once, even if the chest is closed early. By then, the player must own the contents.
 TEST_F(ChestsTest, EachOpeningCallsBackOnce) {
     const auto chests = Game::GetFeature<ChestFeature>();
     const std::int64_t coins = Game::Held(ItemType::Coins);
@@ -210,8 +210,8 @@ TEST_F(ChestsTest, FlyingCoinsAreCountedOnceIfChestCloses) {
     EXPECT_TRUE(_game.Shows(CurrencyUtils::FormatCurrencyDefault(won, 10'000))) << _game.ReadScreen();
 }
 
-// The player owns the shop's free chest even before its icon has reached the counter. The icon of a chest that they
-// have bought may reach the counter at the same time.
+// A free chest from the shop belongs to the player immediately, a bought one only when its icon reaches the counter in
+// the top bar. Both icons may arrive at the same time.
 TEST_F(ChestsTest, CounterIsCorrectWhenTwoChestsLandTogether) {
     const auto counter = Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::Chest);
     const auto inventory = Game::GetService<InventoryBingoService>();
@@ -238,7 +238,8 @@ TEST_F(ChestsTest, FreeChestCooldownMayLastMonths) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// Opens a chest in every possible way, and interrupts this in every possible way, at a random moment.
+// Opens chests in several ways. Each opening is interrupted at a random moment, for example because the popup closes or
+// the server restarts.
 TEST_F(ChestsTest, InterruptedOpeningLosesNoRewards) {
     const auto win = [this](const std::string& item) {
         auto items = practice::MakeItems({{item, 1}});
@@ -409,7 +410,7 @@ TEST_F(ChestsTest, FreeChestOpensAfterCooldown) {
 }
 
 TEST_F(ChestsTest, EveryChestRewardIsShown) {
-    // Album cards, wildcards and cars are shown after the other cards.
+    // Album cards, wildcards and cars are shown separately, after the reward cards.
     constexpr ItemType Later[] = {
         ItemType::CarAvatar, ItemType::UnlockedGlobalCollectible, ItemType::Wildcard, ItemType::ActivatedWildcard};
     for (const char* const chest : {"oak", "copper", "silver", "golden", "velvet"}) {
@@ -677,7 +678,7 @@ TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
         const auto places = [] { return PlacesOf<GlobalCollectionCollectibleView>(); };
         _game.WaitUntil([&] { return places().size() == c.cards; }, "the album cards");
         _game.WaitFor("TapText");
-        // Wait until the cards have grown into the space that the chest has left.
+        // Wait until the cards have grown to fill the space where the chest was.
         _game.Pass(1);
         EXPECT_EQ(CompareWithScreen({{"Doubles/Number", ""}}), "") << "each card is there only once";
         if (c.rows == 1) {

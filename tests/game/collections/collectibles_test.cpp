@@ -1,4 +1,4 @@
-// The collectibles that the player has, and the progress that they make with them.
+// Tests how the game counts the player's collectibles, and the progress towards complete collections.
 #include "content/gcMain.pb.h"
 #include "framework/core/feature_resolver.h"
 #include "game/catalogue/collection.h"
@@ -16,7 +16,8 @@ class CollectiblesTest : public WalletTest {
 protected:
     CollectiblesTest() { _features->Add<LoginFeature>(); }
 
-    // Room 1 has a collection with three tiers: 11 and 12, 21 and 22, then 31. Collection 2 belongs to no room.
+    // Room 1 has a collection with three tiers: collectibles 11 and 12, then 21 and 22, then 31. Collection 2 belongs
+    // to no room.
     void InstallContent(int tierLimit) {
         pellavo::GameContent content;
         for (const int id : {11, 12, 21, 22, 31, 61}) {
@@ -50,7 +51,8 @@ TEST_F(CollectiblesTest, CurrentTierIsFirstIncompleteOrLastOpen) {
         const char* what;
         std::vector<const char*> held;
         int limit, tier, achieved, total;
-        // The progress on the whole continent: what the player has, and all that can be collected.
+        // The progress of the whole continent. x is the number of collectibles that the player has, y is the number
+        // that can be collected.
         stage::Vector2 tour;
     };
     const Case cases[] = {

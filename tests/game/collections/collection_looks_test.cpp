@@ -1,4 +1,5 @@
-// Every kind of collection: empty, half complete and complete. With PICTURES=1, each is drawn into build/pictures.
+// Checks that every kind of collection fits on all screens when it is half complete. Also checks an empty one and some
+// complete ones. With PICTURES=1, saves screenshots in build/pictures.
 #include "game/catalogue/collection.h"
 #include "game/collections/collection_feature.h"
 #include "tests/game/collections/sample_collections.h"

@@ -1,4 +1,4 @@
-// Copies are traded for what is missing, and a complete set wins a prize.
+// Copies of souvenirs are traded for missing souvenirs, and a complete set wins a prize.
 #include <set>
 
 #include "content/gcMain.pb.h"
@@ -46,7 +46,7 @@ protected:
     CollectionsTest() {
         game.EnterLobby();
         game.Pass(1);
-        // New players have two copies. With two more, they can trade.
+        // New players have two copies of this souvenir. With two more, they can trade.
         Give(101101, 2);
     }
     void Give(int id, int amount) {
@@ -60,8 +60,8 @@ protected:
     std::shared_ptr<InventoryBingoService> inventory = Game::GetService<InventoryBingoService>();
 };
 
-// The room's button that opens the collection is in the same place as an arrow that trades souvenirs. Further taps must
-// not trade anything.
+// The button that opens the collection is in the same place as an arrow that trades souvenirs. A player who keeps
+// tapping there must not trade anything.
 TEST_F(CollectionsTest, RepeatedTapsTradeNothing) {
     stage::Get<stage::Surface>().Resize(2400, 1080);
     Give(101101, 12);
@@ -107,7 +107,7 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     for (const int id : {101103, 101103, 101103, 101105, 101106}) Give(id, 1);
     game.Press("TradeAll");
     game.Pass(2);
-    // The server has read the player's state before the trade, but the answer arrives after it.
+    // A late answer with the player's state from before the trade must not undo the completed set.
     pellavo::UserStateGetAfterResponse old;
     old.add_achievements_progress()->set_achievement_id(10101);
     Game::GetFeature<UserStateFeature>()->OnUserStateAfterFetched.Raise(old);
@@ -143,7 +143,8 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-// The final count in the answer decides. If a collectible was traded several times, the last entry counts.
+// After a trade, the game uses the counts in the server's answer. If the answer lists a collectible several times, the
+// last count is the right one.
 TEST_F(CollectionsTest, CountAfterTradeComesFromServer) {
     constexpr int Piece = 101101;
     for (const auto& [counts, left] :
@@ -209,7 +210,8 @@ TEST_F(CollectionsTest, TradeUpIsBlockedDuringAnotherTrade) {
     EXPECT_FALSE(game.Shows("TradeUpPopupView"));
 }
 
-// The counts must also disappear after the last possible trade, when the trade button vanishes under the mouse.
+// Pointing at a piece shows its count, and pointing at "TradeAll" shows all counts. When this button disappears after
+// the last possible trade, the counts must disappear, too.
 TEST_F(CollectionsTest, JigsawShowsCountsOnHover) {
     constexpr int Jigsaw = 114;
     const auto& pieces = *Game::GetFeature<CollectionFeature>()->TryGetCollection(Jigsaw)->Collectibles.Find(1);
@@ -244,7 +246,7 @@ TEST_F(CollectionsTest, JigsawShowsCountsOnHover) {
     EXPECT_EQ(shown(), 0);
 }
 
-// During a double achievement, the set shows both the usual prize and the doubled one.
+// While a booster doubles the prize of a set, the set shows both the usual prize and the doubled one.
 TEST_F(CollectionsTest, SetShowsItsDoubledPrize) {
     pellavo::Items doubled;
     auto& booster = *doubled.mutable_container()->mutable_timedboosters()->add_data();
@@ -354,7 +356,8 @@ TEST_F(CollectionsTest, BackKeyAlsoClaimsTheSetPrize) {
     EXPECT_TRUE(game.Shows("0/6"));
 }
 
-// The last collectible is won in a round and drops into its place, and the same popup celebrates the set.
+// The player wins the last collectible of a set in a round. The popup that shows this collectible also celebrates the
+// set.
 TEST_F(CollectionsTest, RoundRewardsCanCompleteASet) {
     for (int id = 101102; id <= 101105; ++id) Give(id, 1);
     game.Press("Play");
@@ -378,8 +381,8 @@ TEST_F(CollectionsTest, RoundRewardsCanCompleteASet) {
     EXPECT_EQ(inventory->GetAmount(ItemType::Coins)->GetAmount(), practice::Held(game.OnServer(), "coins"));
 }
 
-// The popup with the set shows all new souvenirs together. Before it, a popup announces each of them, unless a flag of
-// the server turns that off.
+// One popup shows the set with all new souvenirs. Before it, a separate popup announces each souvenir, unless a server
+// flag turns this off.
 TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
     game.Press("Play");
     RoomPlayer player(game, 1);
@@ -531,7 +534,8 @@ TEST_F(CollectionsTest, OpenPassportShowsSouvenirFromAce) {
     game.CheckScreen("shelf-after-an-ace");
 }
 
-// The collectible's popup covers the collection. The celebration begins when it is closed.
+// The player completes the set with an ace, in a popup that covers the collection. The celebration begins when this
+// popup is closed.
 TEST_F(CollectionsTest, CelebrationWaitsUntilAcePopupCloses) {
     const int missing = 101105;
     const auto* const harbour = Game::GetFeature<CollectionFeature>()->TryGetCollection(101);

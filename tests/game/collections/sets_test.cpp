@@ -63,7 +63,7 @@ TEST(SetsTest, PuzzlePiecesCoverTheWholeImage) {
                 covered[static_cast<std::size_t>(top * picture.Width() + left)] += alpha;
             }
     }
-    // Allow for soft edges, and for pieces that start at whole pixels.
+    // Allow a few gaps: the pieces have soft edges, and their positions are rounded to whole pixels.
     const auto holes = std::ranges::count_if(covered, [](int alpha) { return alpha < 60; });
     EXPECT_LT(holes, 40);
 }

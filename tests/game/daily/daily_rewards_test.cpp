@@ -29,7 +29,8 @@ namespace {
 
 class DailyRewardsTest : public testing::Test {
 protected:
-    // Checks that the client and the server agree on what the player has. Call this when no prize is flying.
+    // Checks that the client and the server agree on what the player has. Call this after all prizes have reached their
+    // counters.
     void ExpectItemsMatchServer(const char* when) {
         constexpr std::pair<ItemType, const char*> Kinds[] = {{ItemType::Coins, "coins"},
             {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"},
@@ -74,7 +75,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.WaitFor("Open day 3");
     _game.Pass(1);
     _game.CheckScreen("calendar");
-    // The calendar shows the first two days as over. The curtain of the third day, which is today, is still closed.
+    // The calendar shows that the first two days are over. The third day is today, and its curtain is still closed.
     EXPECT_EQ(CompareWithScreen(
                   {{"Place2/CalendarPowerUps(Clone)/Number", "Day 2"}, {"CalendarPowerUps(Clone)/Had/Object", "shade"},
                       {"CalendarCredits(Clone)/Curtain/Today", "daily/day-curtain-today"}}),
@@ -239,7 +240,8 @@ TEST_F(DailyRewardsTest, RefusedRewardsCanBeClaimedAgain) {
     _game.Press("Ok");
     _game.server.RefuseNext("DailyClaimClaimSpin", 1);
     _game.Press("SpinDaily");
-    // After the daily spin, the popup would show the golden wheel. This player has none, so the popup closes.
+    // After the daily spin, the popup would show the golden wheel. The server has refused to send that wheel, so the
+    // popup closes.
     _game.WaitUntil([] { return !IsPopupOpen(); }, "the popup to close");
     _game.Pass(2);
     ExpectItemsMatchServer("after refused claims");
@@ -345,7 +347,8 @@ TEST_F(DailyRewardsTest, CalendarWithoutRewardStaysClosed) {
     EXPECT_FALSE(IsPopupOpen());
 }
 
-// A room closes after an hour. The player passes through the lobby on the way to the next one.
+// The server closes the player's room, and the game passes through the lobby on the way to the next one. The calendar
+// must not open there.
 TEST(CalendarTest, CalendarWaitsWhilePassingThroughLobby) {
     using namespace std::chrono_literals;
     Game game({}, "assets",
@@ -400,7 +403,7 @@ TEST(CalendarTest, ShowsWeekNumberWithAnyTabs) {
             while (calendar.days_size() < week * DaysOfAWeek)
                 calendar.MergeFrom(pellavo::DailyClaimFetchResponse::DailyCalendar(calendar));
             calendar.clear_weeks();
-            // Add tabs with an image, but without a text.
+            // Add tabs that have an image but no text. A "-" stands for a tab without an image.
             for (const char tab : tabs)
                 calendar.add_weeks()->mutable_asset()->set_name(tab == '-' ? "" : "RewardCalendarWeek");
         };

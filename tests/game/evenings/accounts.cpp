@@ -18,15 +18,14 @@ void ChangeSomething(Evening& evening) {
     evening.Press("Close");
 }
 
-// Whether the evening is long enough for the player to change accounts and still join a last round.
+// Whether there is enough time left for the player to change accounts and still join a last round.
 bool IsEarly(const Evening& evening) { return evening.game.network->Now() < 18 * 60; }
 
 void PressInSettings(Evening& evening, const std::string& button, const std::string& answer) {
     if (evening.Press("Settings") && evening.Press(button)) evening.Press(answer);
 }
 
-// Whether the player has a second account, because they have played on another device before. Such players switch
-// between their accounts all evening.
+// Whether the player has a second account from another device, and still enough time to switch to it.
 bool HasTwoAccounts(const Evening& evening) { return evening.game.seed % 4 == 1 && IsEarly(evening); }
 
 void SignInWithOtherAccount(Evening& evening) {
@@ -78,7 +77,8 @@ const Activities activities{
     {"hears that maintenance begins soon", 0.05, StateId::Lobby, AnnounceMaintenance},
 };
 
-// Counts the guest accounts that have won something. Players return to such an account until it is merged or deleted.
+// Counts the guest accounts that have XP. Each of them must still be in use on a device, unless it was merged or
+// deleted.
 int CountGuests(practice::Server& server) {
     int guests = 0;
     server.FindPlayer([&](const practice::Account& account) {

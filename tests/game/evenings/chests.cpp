@@ -10,7 +10,7 @@ void OpenChest(Evening& evening) {
     // If the player has no chests, the button leads to the shop, where a free chest may be ready.
     if (!hasAny) return void(evening.Press("Open"));
     if (!evening.Press("OpenButton")) return;
-    // Sometimes the player looks away, and the cards disappear by themselves.
+    // Tap until all rewards have been shown. Sometimes stop while the next ones are still appearing.
     while (evening.game.Shows("TapText") || evening.Sometimes(0.5))
         if (!evening.Press("Tap")) return;
 }

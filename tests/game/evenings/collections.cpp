@@ -20,7 +20,7 @@ void Trade(Evening& evening) {
     LeaveCollection(evening);
 }
 
-// Presses some souvenir of the visible set.
+// Presses a random souvenir of the visible set.
 bool PressPiece(Evening& evening) {
     evening.game.Pass(1);
     std::vector<std::string> shown;

@@ -1,4 +1,4 @@
-// The player presses any buttons. This tests new features, too, even if no file here names them.
+// The player presses random buttons. This also tests new features that no file here mentions.
 #include "tests/game/evening.h"
 
 namespace Engine {

@@ -12,7 +12,7 @@ void ClaimDailyRewards(Evening& evening) {
     evening.game.Pass(1);
     if (evening.game.Shows("ClaimDaily")) evening.Press("ClaimDaily");
     if (evening.Press("SpinDaily") && evening.Sometimes(0.2)) return evening.StartAgain();
-    // Wait until the prize has landed and the clouds have gone.
+    // Usually wait until the prize has landed and the golden wheel has appeared.
     if (evening.Sometimes(0.7)) evening.game.Pass(10);
     for (int turns = evening.Between(0, 2); turns > 0; --turns) {
         if (!evening.Press("SpinGolden") && evening.Press("BuyTurn") && evening.game.Shows("VoucherPopup"))

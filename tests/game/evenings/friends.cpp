@@ -18,7 +18,7 @@ namespace {
 
 std::shared_ptr<BuddyFeature> Friends() { return Game::GetFeature<BuddyFeature>(); }
 
-// Returns some friend. Leaves out the Messenger, who must stay.
+// Returns a random friend, but never the Messenger, who must stay.
 std::optional<int> AnyFriend(Evening& evening) {
     auto friends = Friends()->Friends();
     std::erase_if(friends, [](const auto& buddy) { return buddy->UserId == practice::MessengerId; });
@@ -42,7 +42,7 @@ void LoseNewFriend(Evening& evening) {
     const int other = Guest(evening.game.server, "Passing by").Id();
     evening.game.server.FindPlayer(other)->ChangeAccount().set_socialid("facebook:" + std::to_string(other));
     practice::Befriend(evening.game.OnServer(), other);
-    // The server may restart in the meantime.
+    // The server may restart during this wait, so look up the other player again.
     evening.game.Pass(evening.Between(0, 5));
     practice::LeaveFriends(*evening.game.server.FindPlayer(other));
 }
@@ -86,14 +86,13 @@ const Activities activities{
         [](Evening& evening) { evening.Press("Friends") && (evening.Press("Join") || evening.Press("Close")); }},
 };
 
-// Turns a friend's place into a number.
+// Returns a number for where a friend is: 0 if they are offline, otherwise 1 plus the id of their room.
 std::int64_t ToNumber(bool isHere, int roomId) { return isHere ? 1 + roomId : 0; }
 
 const Comparisons comparisons{
     {"friends",
         []() -> Amounts {
-            // The game loads the friends in the lobby. A player who goes straight to a room after the start has no list
-            // of friends yet.
+            // The list of friends may not have arrived yet: the game doesn't wait for it.
             if (!Friends()->IsInitialised()) return {};
             std::map<std::string, std::int64_t> ids;
             for (const auto& buddy : Friends()->Friends())

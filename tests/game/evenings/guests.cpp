@@ -37,7 +37,7 @@ void AddInvitedFriend(Evening& evening) {
         rename.set_displayname("Odile");
         follower.Ask<pellavo::PassportUpdateDisplayNameResponse>("PassportUpdateDisplayName", rename);
     } catch (const practice::Refusal&) {
-        // Do nothing if the player has just deleted their account.
+        // Ignore the refusal: the player may have just deleted their account.
     }
 }
 

@@ -67,7 +67,8 @@ const Activities activities{
     {"sends gifts", 3, StateId::Lobby, Give},
 };
 
-// Returns the player's limits for gifts. Leaves out those that have expired at midnight.
+// Returns how many gifts the player has accepted today, by kind, and how many they have sent to each friend. Leaves out
+// counts from an earlier day.
 Amounts LimitsOf(const pellavo::SharedLimits& limits) {
     std::map<std::string, std::int64_t> counts;
     const auto count = [&](const std::string& what, const auto& items) {
@@ -113,7 +114,7 @@ const Comparisons comparisons{
         }},
     {"gift limits", [] { return LimitsOf(Game::GetFeature<UserStateFeature>()->UserStateBefore().limits()); },
         [](practice::Player& player) -> Amounts {
-            // The game learns of a new day within a minute.
+            // After midnight, don't compare until the server has sent the new day's limits.
             const auto today = std::chrono::floor<std::chrono::days>(player.GetServer().UtcNow().time_since_epoch());
             if (player.Recall<practice::Presents>().day() != today.count()) return {};
             pellavo::SharedLimits limits;

@@ -1,5 +1,4 @@
-// In every second evening the player is new, and reads what the guides explain. Now and then, the server announces a
-// restart.
+// The player reads what the guides explain. Now and then, the server announces a restart.
 #include "tests/game/evening.h"
 
 namespace Engine {

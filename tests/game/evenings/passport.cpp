@@ -60,7 +60,7 @@ void ClaimAchievements(Evening& evening) {
     evening.Press("Close");
 }
 
-// Presses the face of another player, among the ranks or in the chat.
+// Presses one of the visible profile pictures, for example on the leaderboard or in the chat.
 void LookAtSomebody(Evening& evening) {
     for (ProfilePictureView* const face : stage::Get<stage::Scene>().Root().FindAllInChildren<ProfilePictureView>())
         if (evening.Sometimes(0.5) && evening.game.TryPress(face->GetObject())) {
@@ -92,8 +92,8 @@ const Comparisons comparisons{
         }},
     {"achievements",
         []() -> Amounts {
-            // If the player goes straight to a room, the game doesn't load achievements and friends before it returns
-            // to the lobby.
+            // The game requests friends and achievements at the same time. If the friends haven't arrived yet, the
+            // achievements may be missing, too.
             if (!Game::GetFeature<BuddyFeature>()->IsInitialised()) return {};
             const auto achievements = Game::GetFeature<AccomplishmentFeature>();
             return Amounts({{"stages", achievements->SumCompletedStages()}, {"points", achievements->MyScore()}});

@@ -49,8 +49,8 @@ const Comparisons comparisons{
         },
         [](practice::Player& player) -> Amounts {
             const auto& boards = player.Recall<practice::QuestBoards>();
-            // Use the progress that the server has announced to the game. If the player has left a round, that can take
-            // a minute.
+            // Use the progress that the server has already announced to the game. After the player has left a round,
+            // the server may take a minute to announce the latest progress.
             std::map<std::string, std::int64_t> progress;
             for (const auto* const board : {&boards.daily(), &boards.repeatable()})
                 for (const auto& quest : *board) progress[quest.name()] = quest.told() + 1;

@@ -1,5 +1,5 @@
-// The player uses lanterns to drive on in the race, in the lobby and between rounds. Sometimes the player restarts the
-// game before the car has arrived.
+// In the lobby and between rounds, the player uses lanterns to move ahead in the race. Sometimes the player restarts
+// the game before the car has arrived.
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_model.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"

@@ -1,4 +1,4 @@
-// The player looks at sales and into the change jar, buys packs on sale, and keeps gift cards or gives them away.
+// The player looks at sales and at the change jar, buys packs on sale, and keeps gift cards or gives them away.
 #include "game/stamps/cashback_feature.h"
 #include "practice/cashback.pb.h"
 #include "practice/player.h"

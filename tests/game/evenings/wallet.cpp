@@ -27,7 +27,7 @@ std::map<std::string, std::int64_t> WithoutSeason(std::map<std::string, std::int
     return held;
 }
 
-// Leaves out wildcards: the album knows which of them can still be used.
+// Leaves out wildcards, which album.cpp compares.
 std::map<std::string, std::int64_t> WithoutWildcards(std::map<std::string, std::int64_t> held) {
     std::erase_if(held, [](const auto& item) { return item.first.starts_with("wildcards/"); });
     return held;
@@ -40,8 +40,8 @@ std::map<std::string, std::int64_t> WithoutLostIsland(std::map<std::string, std:
     return held;
 }
 
-// Whether rewards are still waiting. During a round, popups with rewards and rides home of earlier rounds wait for its
-// end.
+// Whether rewards are waiting for the end of the round. During a round, the game doesn't open popups with rewards, or
+// show the rides home of earlier rounds.
 bool IsAnythingWaiting() {
     if (!IsIn(StateId::Room) || Game::GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::Game)
         return false;
@@ -68,7 +68,8 @@ Amounts Inventory() {
         if (const auto* const map = dynamic_cast<BaseItemMapFeature*>(feature.get()))
             for (const auto& [id, amount] : map->Inventory()) held[name + "/" + id] = amount;
     });
-    // The server adds the lanterns of the running round at its end.
+    // The server has already granted the lanterns that were won in this round. The game adds them to its inventory when
+    // the round ends.
     held["minigameTokens/lantern"] += Game::GetFeature<CardMinigameFeature>()->TokensWonInRound();
     const auto& collectibles = Game::GetFeature<CollectibleItemFeature>()->UserCollectibles();
     for (const auto& row : Game::GetFeature<GameContentFeature>()->GameContent().c_collectible())

@@ -182,7 +182,7 @@ TEST_F(FriendsTest, OutdatedFriendListKeepsNewerChanges) {
     game.WaitUntil(
         [&] { return Friends()->IsYourBuddy(odile) && !Friends()->IsYourBuddy(gone); }, "both changes to arrive");
     EXPECT_FALSE(isAnswered);
-    // The answer to a later request may arrive first.
+    // Request the list again. This answer arrives before the repeated one, which is outdated.
     Friends()->FetchBuddies();
     game.WaitUntil([&] { return isAnswered; }, "the friend list to arrive");
     EXPECT_TRUE(Friends()->IsYourBuddy(odile));
@@ -318,7 +318,8 @@ TEST_F(FriendsTest, UnreadMessageIsCountedOnce) {
     const std::function<void()> news[] = {
         [&] { chat->FetchHistory(session); },
         [&] { chat->FetchSessions(); },
-        // The push with the message arrives between the two answers.
+        // The push with the message arrives after the answer about the list of chats, and before the answer with the
+        // history.
         [&] {
             game.server.DelayNext("ChatHistoryFetch", 8);
             chat->FetchSessions();
@@ -630,7 +631,8 @@ TEST_F(FriendsTest, JoiningFriendFailsJustBeforeRound) {
     game.WaitUntil([&] { return IsIn(StateId::Room) && rooms->Data()->RoomId == 1; }, "the first room to open");
 }
 
-// The player may go straight to a room without seeing the lobby.
+// Some players go straight to a room, for example to join a friend. So the game must load friends and achievements
+// before the lobby opens.
 TEST_F(FriendsTest, FriendsAreLoadedBeforeLobbyOpens) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
@@ -692,7 +694,6 @@ TEST_F(FriendsTest, RepeatedTapsRefuseAndUnblockOnlyOne) {
     EXPECT_EQ(blocked(), 1u) << "each tap must unblock one player";
 }
 
-// Two players who know each other only through the server.
 TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     Guest ann(game.server, "<b>Ann");
     practice::Player& hers = *game.server.FindPlayer(ann.Id());
@@ -760,7 +761,7 @@ TEST_F(FriendsTest, ReaddedFriendAppearsOnline) {
     EXPECT_TRUE(Friends()->TryGetBuddy(odile)->IsOnline);
 }
 
-// There may be two requests from before two accounts were merged.
+// The player may have two requests from Odile: she may have asked two accounts that were merged afterwards.
 TEST_F(FriendsTest, AcceptingOneRequestRemovesDuplicates) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);
@@ -840,7 +841,7 @@ TEST(FriendRequestTest, DismissedFriendRequestIsNotRepeatedSameDay) {
     EXPECT_EQ(questions, 1u);
 }
 
-// Players without the friends' popup find their friends in the inbox.
+// If there is no friends popup, players find their friends in the inbox.
 TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
     Game game({}, "assets", {.seed = 1, .more = {"--inbox-friends"}});
     game.EnterLobby(1);
@@ -947,7 +948,8 @@ TEST(ChosenFriendsTest, LostFriendIsRemovedFromGiftSelection) {
     EXPECT_EQ(chosen, std::vector{practice::RegularId(Odile)});
 }
 
-// Six guides introduce the Messenger: they point at his friend request, at his room, and then at the friends again.
+// Six guides introduce the Messenger. They explain his friend request, how to join him in his room, and how to hide
+// from friends.
 TEST(MessengerTest, MessengerTutorialRunsToItsEnd) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby(1);
@@ -1053,7 +1055,7 @@ TEST(MessengerTest, MessengerStaysFriendWithoutLobbyGuide) {
     EXPECT_TRUE(buddies()->TryGetBuddy(practice::MessengerId));
 }
 
-// The configuration may give the Messenger another id and another room, or neither.
+// The configuration can set the Messenger's ID and room. If it sets neither, he has the usual ones.
 TEST(MessengerTest, MessengerIdAndRoomAreConfigurable) {
     constexpr int DiceCellar = 8, BalloonYard = 11;
     const struct {
@@ -1135,7 +1137,7 @@ TEST(WhereaboutsTest, RegularsOnlyEnterUnlockedRooms) {
             EXPECT_GE(practice::FindRegular(userId)->level(), room.unlock_level_id()) << room.name();
 }
 
-// The test begins on a Wednesday.
+// The test begins on a Wednesday, when the Weekend Express isn't running.
 TEST(WhereaboutsTest, NobodyPlaysInClosedSagaRooms) {
     constexpr int WeekendExpress = 60008, Hour = 3600;
     Game game{{}, "assets", {.seed = 1, .bots = 8, .level = 40}};
@@ -1148,7 +1150,7 @@ TEST(WhereaboutsTest, NobodyPlaysInClosedSagaRooms) {
         for (const int room : {WeekendExpress, WeekendExpress + 1})
             ASSERT_TRUE(game.server.Part<practice::Whereabouts>().RegularsIn(room).empty()) << minute;
     }
-    // If the train has just stopped running, a player who presses "Join" is told why they can't.
+    // If the Weekend Express has just stopped running, a player who presses "Join" is told why they can't join.
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(WeekendExpress, {});
     game.WaitFor("DefaultSystemAlert");
 }

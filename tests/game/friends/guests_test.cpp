@@ -197,8 +197,8 @@ TEST(InvitationsTest, FollowingInviteLinkMakesFriends) {
     EXPECT_EQ(inviter.Recall<practice::Guests>().guests_size(), 1);
     EXPECT_TRUE(practice::AreFriends(inviter, std::stoi(OwnId())));
 
-    // The player signs in with another account on the same device. It hasn't followed the invitation, and must not
-    // become a guest.
+    // The player signs in with another account on the same device. This account hasn't accepted Bob's invitation, so it
+    // must not become his guest.
     Game::GetFeature<LoginFeature>()->ReLoginToFacebook();
     for (const char* const button : {"Facebook", "OldFriend", "Keep"}) game.Press(button);
     game.WaitFor("WorldTour");
@@ -287,7 +287,7 @@ TEST(InvitationsTest, MessengerBringsOneNewPlayerADay) {
     invite();
     game.Pass(120);
     EXPECT_EQ(Game::GetFeature<KinFeature>()->GetKinUsers().size(), 1u);
-    // The newcomer plays as many rounds as the player does.
+    // Add five rounds to the player: the newcomer plays as many.
     practice::Count(*game.server.FindPlayer(std::stoi(OwnId())), "rounds", 5);
     game.WaitUntil([] { return Game::GetFeature<KinFeature>()->GetCompletedCount() == 1; },
         "the new player to complete the first tier");
@@ -405,7 +405,7 @@ TEST(InvitationsTest, FollowingGiftLinkBringsGiftOnce) {
     keys->Activate("ann's key");
     game.Press("Claim");
     game.WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 200; }, "the gift");
-    // A key works only once, and an unknown key doesn't work at all.
+    // The key of a gift works only once, and an unknown key doesn't work at all.
     keys->Activate("ann's key");
     keys->Activate("");
     game.Pass(30);

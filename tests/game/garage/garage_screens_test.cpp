@@ -327,7 +327,8 @@ TEST_F(GarageScreensTest, GuidesLeadToTheFirstCar) {
     ExpectNoErrors();
 }
 
-// If only one of two parts can be paid for, the player keeps it, and has to pay only for the other part later.
+// If the server accepts the payment for only one of two parts, the player gets this part, and can pay for the other one
+// later.
 TEST_F(GarageScreensTest, PartlyFailedPurchaseKeepsPaidParts) {
     Enter();
     Give("carAvatars/velvet_comet");
@@ -437,7 +438,7 @@ TEST_F(GarageScreensTest, OldCarPartsAreConvertedToGems) {
     ExpectNoErrors();
 }
 
-// A reward shows the car itself, and for each part a car that wears it.
+// A parcel shows a car on its own, and each part mounted on a car.
 TEST_F(GarageScreensTest, ParcelShowsCarsAndParts) {
     Enter();
     const auto reward = Game::GetService<InventoryBingoService>()->Grant(
@@ -464,7 +465,7 @@ TEST_F(GarageScreensTest, ParcelShowsCarsAndParts) {
     ExpectNoErrors();
 }
 
-// Rows of the ranks appear and disappear while their cars are loading.
+// Rows of the leaderboard appear and disappear while their cars are loading.
 TEST_F(GarageScreensTest, CanceledLeaderboardRowGetsNoCar) {
     Enter();
     const auto cars = Game::GetFeature<LeaderBoardCarFeature>();

@@ -150,7 +150,7 @@ TEST_F(GuidesTest, PointerIsHiddenWhilePopupIsOpen) {
     EXPECT_FALSE(_game.Shows("guide.buy_card"));
 }
 
-// While a finger presses the button, the next guide has to wait. Otherwise it would cover the button.
+// While a finger presses the button, the next guide waits for up to a second. Otherwise, it would cover the button.
 TEST_F(GuidesTest, SlowPressOnHighlightedButtonCounts) {
     const auto button = Find("RightArrow");
     bool isPressed = false;

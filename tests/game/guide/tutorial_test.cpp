@@ -51,7 +51,7 @@ public:
                     if (!isDone()) Press(button);
         }
     }
-    // Seconds since the game's first start.
+    // Seconds since the game's latest start.
     static double Now() { return stage::Get<stage::Clock>().RealTime(); }
 
 private:

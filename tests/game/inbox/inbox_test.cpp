@@ -1,4 +1,3 @@
-// The inbox, as the player uses it.
 #include <set>
 
 #include "framework/ui/popups/popup_service.h"
@@ -173,7 +172,7 @@ TEST_F(InboxTest, DisappearingRowIgnoresPresses) {
     EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
 }
 
-// When a letter is refused, the next one takes its place on the screen.
+// When a letter is deleted, the next one takes its place on the screen.
 TEST_F(InboxTest, RepeatedTapsDeleteOnlyOneLetter) {
     for (int i = 0; i < 3; ++i) {
         pellavo::MailboxMessage letter;
@@ -248,7 +247,7 @@ TEST_F(InboxTest, OutdatedAnswerDoesNotRestoreClaimedLetter) {
 }
 
 TEST_F(InboxTest, PlayerWithoutCoinsGetsEnoughForARound) {
-    // Send another letter of this type, which the player leaves for later.
+    // The player leaves an earlier letter of the same type in the inbox. The letter with the coins must appear anyway.
     Send("deposit", {{"bingoCredits", 20}});
     game.WaitFor("DepositPopup");
     game.Pass(1);
@@ -294,7 +293,7 @@ TEST_F(InboxTest, ClosingGiftPopupClaimsIt) {
     EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
 }
 
-// The reward for accepted gifts can be claimed once in half an hour, even if the game restarts in the meantime.
+// The reward for accepted gifts can be claimed once every half hour, even if the game restarts in the meantime.
 TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     const auto idOf = [](const char* name) {
         for (int person = 0;; ++person)

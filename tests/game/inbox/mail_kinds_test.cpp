@@ -91,8 +91,8 @@ TEST(MailKindsTest, InboxSortsGiftsFirstThenByImportance) {
     EXPECT_EQ(order, "MessageGift MessageGift MessageGift MessageColl ");
 }
 
-// A friend who has received three gifts today gets no more. They can still get a souvenir, but "All" doesn't select
-// them.
+// A friend can receive three gifts a day. After that, the player can still send them souvenirs, but "All" doesn't
+// select them.
 TEST(MailKindsTest, PickerExcludesFriendsAtGiftLimit) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby();

@@ -151,7 +151,7 @@ TEST_F(MailTest, GiftLimitsResetAtMidnight) {
     EXPECT_EQ(Inbox()->GetReceiveLimit(ItemType::Coins).Count, 1);
     game.WaitUntil([&] { return give(); }, "midnight");
     EXPECT_EQ(Inbox()->GetReceiveLimit(ItemType::Coins).Count, 0);
-    // Yesterday's gifts no longer count, and the total is today's.
+    // Yesterday's gifts no longer count, so the total is 0 again.
     const auto& received = Game::GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive();
     game.WaitUntil([&] { return received.totalcount() == 0; }, "the new day's limits");
 }
@@ -166,7 +166,7 @@ TEST_F(MailTest, NewTierRaisesGiftLimitImmediately) {
     practice::GainPoints(game.OnServer(), 500);
     game.Pass(1);
     EXPECT_GT(most(), ofTier);
-    // An update that contains no kind of gift changes no limit.
+    // An update that contains no limits must leave the current ones unchanged.
     pellavo::PlayerStateChange push;
     push.mutable_limits()->mutable_giftreceive();
     game.OnServer().Push(push);
@@ -363,7 +363,7 @@ TEST_F(MailTest, ReturnedSouvenirsComeInOneLetter) {
 }
 
 TEST(PrizesTest, TournamentWinnerGetsPrizeByMail) {
-    // Half-hour tournaments begin at each half hour, and last for 25 minutes.
+    // A tournament begins every half hour, and lasts for 25 minutes.
     Game game{{}, "assets",
         {.start = practice::UtcTime(std::chrono::hours(24 * 365 * 55) + std::chrono::minutes(24)),
             .seed = 1,

@@ -23,7 +23,7 @@
 namespace Engine {
 namespace {
 
-// A friend whom the player has invited takes a seat, and has played enough to earn a reward.
+// Adds a friend whom the player has invited, and who has played enough to earn the player a reward.
 void AddInvitedFriend(Game& game) {
     Guest ann(game.server, "Ann");
     pellavo::KinAddRequest request;
@@ -73,7 +73,7 @@ TEST(ClaimsAgainTest, ClaimingTwiceBeforeAnswerPaysOnce) {
     const struct {
         const char* command;
         std::function<void(Game& game)> prepare;
-        // The player calls `open`, unless it is empty, and presses these buttons. The last button claims.
+        // The test calls `open`, unless it is empty, and presses these buttons. The last one claims the reward.
         std::function<void()> open;
         std::vector<std::string> buttons;
     } claims[] = {

@@ -1,4 +1,4 @@
-// The buttons that claim rewards and sell things, in a popup of the running game.
+// Tests the buttons that claim a reward or sell something. They are in a popup that exists only in this test.
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"

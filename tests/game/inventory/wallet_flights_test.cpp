@@ -45,11 +45,11 @@ protected:
 
     void Go(Way way) { _client->GetServiceResolver()->Resolve<ClientFSM>()->PerformTransition(way); }
 
-    // Reloads the player's state. A full load notifies no counters, so go to the hall first, where there are none.
+    // Goes to the hall, which has no counters, and reloads the player's state there, because a reload doesn't update
+    // counters.
     void LoadAgain() {
         for (Wait(1); !Sees("Gifts"); Wait(1)) Go(Way::ToHall);
-        // Remember the amounts now: the state that the server sends doesn't include what the player wins before this
-        // state arrives.
+        // The server sends the amounts of this moment, without what the player wins before they arrive.
         _inventory->Reset();
         const Amounts state = _ledger;
         if (Roll(2)) Win();

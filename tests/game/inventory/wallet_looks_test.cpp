@@ -1,4 +1,4 @@
-// How rewards look: few and many of them, with icons on each side.
+// Tests that one, three and eight rewards fit into their view, with the icons on any side of the amounts.
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/rows/package_view.h"

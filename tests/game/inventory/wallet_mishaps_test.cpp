@@ -76,7 +76,7 @@ TEST(WalletMishaps, CoinsArriveIfCounterDisappears) {
 }
 
 TEST(WalletMishaps, GameCanCloseWhileCoinsFly) {
-    // At 0 seconds, the template of the flight is still loading.
+    // After 0 seconds, the template of the flying coins is still loading.
     for (const double seconds : {0.0, 0.6}) {
         RewardShowroom visitor;
         visitor.Claim(seconds);

@@ -1,4 +1,4 @@
-// An inventory with all kinds of items, and the features that some of them belong to.
+// Adds all kinds of items to an inventory, and the features that some of them belong to.
 #pragma once
 
 #include "framework/core/feature_resolver.h"

@@ -1,4 +1,4 @@
-// The rows of a reward: how large they are, how they are sorted, and what flies from them.
+// The rows of a reward: how large they are, how they are sorted, and how many icons fly from them.
 #include "framework/core/feature_resolver.h"
 #include "framework/platform/device_service.h"
 #include "game/inventory/flights/currency_effect_view.h"
@@ -12,7 +12,7 @@ namespace Engine {
 
 namespace {
 
-// Records the number of icons that it was asked for, and lands immediately.
+// A flight of icons that only records how many it should show, and ends immediately.
 class Flight final : public CurrencyAnimationEffectController {
 public:
     Flight(CurrencyAnimationEffectFeature& targets, std::vector<std::int64_t>& particles)
@@ -49,7 +49,7 @@ protected:
         _inventory->Display(Bundle(entries), view);
         Step(0.1, 3);
     }
-    // The texts from left to right, with a bar for each separator.
+    // Returns the texts from left to right, with a bar for each separator.
     static std::string Read(const stage::Object& rows) {
         std::string all;
         for (std::size_t i = 0; i < rows.ChildCount(); ++i) {
@@ -230,7 +230,8 @@ TEST_F(RowsTest, EveryItemTypeHasIconAndFlightAnimation) {
     EXPECT_EQ(TakeErrors(), std::vector<std::string>());
 }
 
-// One group has places for coins and gems, the other for coins alone. Each row appears when the test asks for it.
+// The template has a prepared place for each reward: one group of places for coins and gems, and another for coins
+// alone. Each reward appears when the test asks for it.
 TEST_F(RowsTest, RewardsAppearOneByOneInPreparedPlaces) {
     const auto screen = stage::ParseTemplate(R"({
         "PackageViewV3": {

@@ -1,4 +1,5 @@
-// Flights go to the newest visible counter, and end in time even if something is missing.
+// Tests how rewards fly to a counter. They must choose the newest visible one, and the flight must end even if there is
+// none.
 #include "framework/core/feature_resolver.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "stage/core/clock.h"

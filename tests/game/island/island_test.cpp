@@ -71,7 +71,7 @@ protected:
         _game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island to open");
         CloseAll();
     }
-    // Presses a key now and then. Otherwise the game would think that the player is away, and restart.
+    // Presses a key every minute. Otherwise, the game would think that the player is away, and close the connection.
     void PassWithInput(int minutes) {
         for (; minutes > 0; --minutes) {
             _game.Pass(Minute);
@@ -267,7 +267,7 @@ TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
     settle("after a visit to the island", false);
 
-    // Play on the next island, and close the game before it ends.
+    // Play on the next island, too. This one ends while the player is offline.
     PassWithInput(101);
     _game.WaitUntil([&] { return Island()->TryGetTreasureIslandData() != nullptr; }, "the next island to appear");
     CloseAll();
@@ -397,7 +397,7 @@ TEST_F(IslandTest, IslandCanBeLeftExceptWhileChestOpens) {
     ExpectItemsMatchServer("after the visit");
 }
 
-// The player presses the back key before the last chest opens, and while it shows its contents.
+// The player presses the back key either before the last chest opens, or while it shows its contents.
 TEST_F(IslandTest, BackKeyClosesTheLastChest) {
     const auto otherChests = [&] {
         return Game::Held(ItemType::Chest) - practice::Held(_game.OnServer(), "chests/silver");
@@ -419,7 +419,7 @@ TEST_F(IslandTest, BackKeyClosesTheLastChest) {
     }
 }
 
-// When the player enters a room, the server says whether its cards have parts of keys.
+// When the player enters a room, the server says whether that room's cards have parts of keys.
 TEST_F(IslandTest, IslandMedalAppearsInParticipatingRooms) {
     for (const bool isEnabled : {true, false}) {
         _game.server.quirks.change = [=](google::protobuf::Message& message) {

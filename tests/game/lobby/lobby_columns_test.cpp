@@ -1,4 +1,5 @@
-// Tests the tiles beside the deck: however many there are, nothing overlaps on any screen.
+// Tests the tiles to the left and right of the rooms' postcards in the lobby. Nothing may overlap, whatever the size of
+// the screen.
 #include <filesystem>
 
 #include "game/lobby/lobby_tile.h"
@@ -37,7 +38,7 @@ protected:
         return one.x < other.x + other.width && other.x < one.x + one.width && one.y < other.y + other.height &&
                other.y < one.y + one.height;
     }
-    // Checks that no two things that can be pressed overlap.
+    // Checks that no two buttons or tiles overlap.
     void ExpectNoOverlap(int left, int right) const {
         std::vector<std::string> names = {"Play", "LeftArrow", "RightArrow", "Shop", "WorldTour", "MyCar"};
         for (int i = 0; i < left; ++i) names.push_back("Left" + std::to_string(i));

@@ -70,7 +70,7 @@ protected:
         _game.Pass(1);
         while (_game.Shows("DefaultSystemAlert")) _game.Press("Close"), _game.Pass(1);
     }
-    // At any time, there must be one deck and one background, both of the current continent.
+    // At any time, there must be one deck of postcards and one background, both of the current continent.
     void ExpectOneContinent() {
         EXPECT_EQ(ScreensNamed("PostcardNavigationWidget").size(), 1u);
         EXPECT_EQ(ScreensNamed("ContinentBg"),
@@ -108,8 +108,8 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
     WaitForLobby();
     ExpectOneContinent();
     _game.Press("RightArrow");
-    // Both edges of a card contain its name, but only one may be visible. Otherwise the name would appear twice while
-    // the card moves to the front.
+    // Both edges of a room's postcard contain its name, but only one may be visible. Otherwise the name would appear
+    // twice while the postcard moves to the front.
     stage::Get<stage::Scene>().Root().ForEach([](stage::Object& object) {
         if (object.Name() != "Edges" || !object.IsActiveInHierarchy()) return;
         EXPECT_NE(object.Child(0)->IsActive(), object.Child(1)->IsActive());
@@ -251,7 +251,8 @@ TEST(LobbyDoorsTest, RoomOpensWhilePlayerWaitsInLobby) {
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
 }
 
-// Adds something to the lobby as docs/features.md shows it.
+// A sample feature that follows docs/features.md. It sets the number on the inbox button, and the test runs `Open` as a
+// step.
 class GuestBookFeature final : public BaseFeature {
 public:
     void Open(ResultCallback onComplete) {
@@ -304,7 +305,7 @@ TEST_F(LobbyTest, ContinentChangeDoesNotCancelEnteringRoom) {
     EXPECT_TRUE(room->IsActiveRoom());
 }
 
-// New players should find the next room that they can unlock at the beginning of the list.
+// The list must begin with the next room that a new player can unlock.
 TEST_F(LobbyTest, NewRoomsAreSortedByLevel) {
     _game.Press("NewRooms");
     _game.Pass(1);
@@ -321,7 +322,7 @@ TEST_F(LobbyTest, NewRoomsAreSortedByLevel) {
     _game.WaitUntil([] { return Lobby().RoomId() == 3; }, "the room's postcard");
 }
 
-// The summary of a round that the player has left early arrives in the lobby.
+// The player has left a round early, and is in the lobby when its summary arrives.
 TEST_F(LobbyTest, LevelUpUnlocksRoomInOpenLobby) {
     const auto levels = Game::GetFeature<UserLevelFeature>();
     const auto rooms = Lobby().FilterRooms(Lobby().Continent());
@@ -401,7 +402,7 @@ TEST_F(LobbyTest, ArrowWorksWhileRoomCardsAppear) {
     EXPECT_TRUE(_game.TryPress(rooms[1]->Name));
 }
 
-// The player flicks the cards of the rooms, which begin to move before the finger is lifted. Lifting it must not scroll
+// The player flicks the rooms' postcards, which begin to move before the finger is lifted. Lifting it must not scroll
 // them again.
 TEST_F(LobbyTest, FlickScrollsOneRoom) {
     const auto inFront = [] {

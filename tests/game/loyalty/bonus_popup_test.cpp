@@ -10,7 +10,8 @@
 namespace Engine {
 namespace {
 
-// Reads the visible texts of one half of the popup, from top to bottom: "Seat" for levels, "Curtain" for loyalty.
+// Returns the visible texts about one kind of bonus: the current bonus, the progress and the next bonus. `row` is
+// "Seat" for the bonus of the level, and "Curtain" for the loyalty bonus.
 std::string Read(const std::string& row) {
     std::string all;
     for (const char* const part : {"Now", "Way", "Next"}) {

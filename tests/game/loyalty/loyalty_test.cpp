@@ -1,4 +1,4 @@
-// The loyalty programme: how players rise and fall, and what they are told.
+// The loyalty programme: how players gain and lose tiers, and what the game tells them about it.
 #include "practice/features/loyalty.h"
 #include "content/gcMain.pb.h"
 #include "game/catalogue/game_content_feature.h"
@@ -156,7 +156,7 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
     Loyalty().ShowAchievements(900, 1105);
     look("loyalty-safe", "LoyaltyReachMilestonePopup");
     _game.Press("Close");
-    // The player has fewer points on the server, so the popup about a loss opens.
+    // The server knows of fewer points than these 1400, so the popup about lost points opens.
     Loyalty().ShowAchievements(1300, 1400);
     look("loyalty-lost", "LoyaltyRunoutPopup");
     _game.Press("Close");

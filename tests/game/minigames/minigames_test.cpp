@@ -1,4 +1,4 @@
-// The minigames of the rooms, played as a player would. In the end, the player must have what the server says.
+// Plays the rooms' minigames as a player would. Afterwards, the game and the server must agree on what the player owns.
 #include "content/gcMain.pb.h"
 #include "framework/core/feature_resolver.h"
 #include "framework/ui/popups/popup_service.h"
@@ -62,7 +62,7 @@ protected:
         return Game::GetFeature<MinigameTokenFeature>()->GetAmount(id);
     }
 
-    // Grants as many tokens as the player needs to have this amount.
+    // Grants the tokens that the player still needs to reach this amount.
     void FillUp(const std::string& id, std::int64_t amount) {
         const std::string token = "minigameTokens/" + id;
         const std::int64_t missing = amount - Tokens(id);
@@ -71,7 +71,7 @@ protected:
     }
     void FillMedal() { FillUp(Minigame()->ProgressTokenId(), Minigame()->BaseData().ProgressTokensAmountRequired); }
 
-    // Players who are new to the game have to read the tutorial first.
+    // Starts the minigame. If its tutorial appears first, presses "Start" there.
     void Play() {
         _game.Press("PlayMinigame");
         const auto hasBegun = [&] {
@@ -80,7 +80,7 @@ protected:
         };
         _game.WaitUntil(hasBegun, "the minigame to begin");
     }
-    // Presses any button of the popup in front, except for the rules and the way out.
+    // Presses one of the buttons in the front popup, except for "Rules" and "ClimbDown".
     bool PressSomething() {
         auto buttons = PopupButtons(_game);
         std::erase_if(buttons,
@@ -126,8 +126,7 @@ protected:
 
     Game _game;
     std::size_t _presses = 0;
-    // The text of the latest minigame about the coins that the player has won in it. Empty if the minigame shows no
-    // total.
+    // The coins that the player has won in the latest minigame, as the screen shows them. Empty if it shows no total.
     std::string _coinsSoFar;
     // Whether any prize of the latest minigame has flown to a counter.
     bool _hasFlown = false;
@@ -204,7 +203,8 @@ TEST_F(MinigamesTest, EachBundleMapsToOneItem) {
     }
 }
 
-// In one game, dice on the first board win picks for the second one. In the other, the second board has to be opened.
+// In room 4, tokens from the first board give the player picks on the second board. In room 5, they open the second
+// board.
 TEST_F(MinigamesTest, TokenMeaningDependsOnTheMinigame) {
     const auto catalogue = Game::GetFeature<GameContentFeature>();
     auto content = catalogue->GameContent();
@@ -254,7 +254,8 @@ TEST_F(MinigamesTest, MedalShowsItsProgress) {
     expect(40, "Full");
 }
 
-// Tests the bar with a medal that isn't full yet.
+// After a round, the player's car drives past the prizes. During this ride, a bar shows the progress of a medal that
+// isn't full yet.
 TEST(TokenBarTest, AppearsOnTheRideHome) {
     constexpr int CaptainsTable = 3;
     Game game({}, "assets", {.seed = 1, .level = 12});
@@ -443,7 +444,7 @@ TEST_F(MinigameMishapsTest, RulesPauseTheDrawerGame) {
         _game.server.onTraffic = [&](const practice::Traffic& traffic) {
             isClaimed = isClaimed || traffic.name == "AbstractMinigameClaim";
         };
-        // Open the rules before play begins, and in the middle of it.
+        // Open the rules twice: before the player can begin, and after 15 seconds of play.
         for (const double played : {0, 15}) {
             _game.Pass(played);
             _game.Press("Rules");
@@ -460,8 +461,8 @@ TEST_F(MinigameMishapsTest, RulesPauseTheDrawerGame) {
     }
 }
 
-// The clock doesn't run while the player reads the tutorial. The game skips the tutorial if the player has found
-// something before, or if its template is missing.
+// The clock doesn't run while the player reads the tutorial. The game skips the tutorial if its template is missing, or
+// if the player has already found something in this minigame.
 TEST_F(MinigameMishapsTest, TutorialPausesTheClock) {
     const struct {
         int Room;
@@ -497,8 +498,8 @@ TEST_F(MinigameMishapsTest, TutorialPausesTheClock) {
         EXPECT_GE(sentAt["AbstractMinigameClaim"] - sentAt["AbstractMinigameStart"], seconds + Break);
         PlayToTheEnd();
 
-        // The last game must open without the tutorial. In the cellar, the player hasn't found anything yet and would
-        // see it again, so remove its template. In the drawers, play one more game, in which the player finds pairs.
+        // Now the game must open without the tutorial. In the cellar, its template is missing. In the drawers, the
+        // player first finds pairs in another game.
         if (room == Cellar) {
             auto& config = const_cast<MinigameConfig&>(*Minigame()->MinigameConfig());
             ASSERT_TRUE(stage::FromJsonText(R"({ "_tutorialPopupAssetName": "Lost" })", config));
@@ -533,8 +534,8 @@ TEST_F(MinigameMishapsTest, OpeningTheRulesHidesTheDrawers) {
     PlayToTheEnd();
 }
 
-// After a round, the minigame opens by itself, in the same place as the buttons that sell cards. These buttons are
-// visible before it only if the connection is slow.
+// After a round, the minigame opens by itself, in the same place as the buttons that sell cards. The player sees these
+// buttons first only if the connection is slow.
 TEST_F(MinigameMishapsTest, TapMeantForCardsOpensNoBottle) {
     Enter(Beach);
     RoomPlayer player(_game, 1);
@@ -707,7 +708,8 @@ TEST_F(MinigameMishapsTest, TheDrawersAreClaimedWhenTimeIsUp) {
     ExpectItemsMatchServer("after the game");
 }
 
-// The last pick says how a climb has ended. Any rung after the one where the player fell is ignored.
+// The server's answer to a pick says whether the climb goes on. If the player has fallen, the game ignores all rungs
+// after the one where they fell.
 TEST_F(MinigameMishapsTest, ServerStatusDecidesTheClimb) {
     const struct {
         const char *status, *result;
@@ -846,8 +848,8 @@ TEST_F(MinigameMishapsTest, RestartDuringAMinigameLosesNothing) {
             _game.Pass(1);
             Enter(room);
             ExpectItemsMatchServer("after the restart");
-            // The player gets the tokens back if the server knows of no pick. On the beach, the server has already
-            // decided all picks at the start.
+            // The server returns the tokens if it knows of no pick. Picks in the drawers are reported only at the end.
+            // On the beach, the server itself decides all picks at the start.
             const bool isPaidBack = room == Drawers || (room == Mast && presses == 0);
             EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), isPaidBack ? price : 0);
             ExpectThatPlayCanContinue("after a restart");

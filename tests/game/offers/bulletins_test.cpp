@@ -370,7 +370,7 @@ TEST_F(BulletinsTest, UnclaimedGiftsAreKept) {
     EXPECT_TRUE(Inbox()->TryGetSavedMessage(next)) << "an unread letter must be kept";
 }
 
-// On the web, an offer also shows how much the player would get in the shop for the same price, in round numbers.
+// In the web app, an offer also shows how much the player would get in the shop for the same price, in round numbers.
 TEST_F(BulletinsTest, DiscountsShowRoundedAmounts) {
     Enter(2);
     constexpr struct {

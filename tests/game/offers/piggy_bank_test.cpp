@@ -35,7 +35,8 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
         const std::int64_t before = Game::Held(ItemType::BingoCredits);
         if (tickles) game.Press("PiggyBank");
         game.WaitFor("PiggyBankClaimPopup");
-        // Check only the first popup: the second one opened before the piggy bank was full, and shows an older amount.
+        // Check only the first popup: the second one opened right after the first purchase, and still shows the amount
+        // from then.
         if (tickles) {
             EXPECT_EQ(TextAt("Saved/Amount"), "230");
             game.CheckScreen("offers-piggy-bank");
@@ -125,8 +126,8 @@ TEST(PiggyBankTest, ResetsOnSundayAtMidnight) {
     EXPECT_EQ(boxes->Data().EndsAt, milliseconds(sys_days{January / 13 / 2025}.time_since_epoch()).count());
 }
 
-// During the ride, a note says how many credits the player has saved. If the piggy bank is full, its popup waits for
-// the end of the ride.
+// After a round, the player's car drives past the prizes. During this ride, a note says how many credits the player has
+// saved. If the piggy bank is full, its popup opens after the ride.
 TEST(PiggyBankTest, OpensAfterTheRideWhenFull) {
     Game game({}, "assets", {.seed = 1, .level = 20});
     game.EnterLobby(1);

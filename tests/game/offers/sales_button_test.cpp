@@ -1,4 +1,4 @@
-// The lobby's sales tile.
+// The tile in the lobby that leads to the current sales.
 #include <set>
 
 #include "game/inventory/inventory_bingo_service.h"
@@ -43,7 +43,7 @@ protected:
         return hri;
     }
     static void Remove(const std::string& hri) { Game::GetFeature<InboxFeature>()->RemoveMessageFromList(hri); }
-    // The numbers of the sales that the menu shows, from left to right.
+    // Returns the numbers of the sales that the menu shows, from left to right.
     std::string Menu() const {
         std::string shown;
         const stage::Object& panel = *stage::Get<stage::Scene>().Find("Sales/Menu/Panel");

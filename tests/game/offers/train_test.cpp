@@ -152,7 +152,7 @@ TEST(TrainTest, StopsWhenNoOfferIsAvailable) {
     }
 }
 
-// The player can take the parcel several times, but not immediately.
+// The server offers the claimed parcel again, but locks it until the player has taken another one.
 TEST(TrainTest, RelockedParcelMovesToTheEnd) {
     Game game({}, "assets", WithTrain());
     ClaimFirst(game,

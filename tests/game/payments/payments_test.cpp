@@ -246,7 +246,7 @@ TEST_F(PaymentsTest, LostDeliveryDoesntInterruptTheRound) {
     EXPECT_TRUE(IsIn(StateId::Room)) << "the parcels must appear in the room where the player continues";
 }
 
-// The player can buy something else in the meantime.
+// While a delivery is on its way, the player can buy something else.
 TEST_F(PaymentsTest, SlowDeliveriesAllArrive) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     _game.server.quirks.pushDelay = 40;
@@ -268,8 +268,8 @@ TEST_F(PaymentsTest, SlowDeliveriesAllArrive) {
     EXPECT_FALSE(life.expired()) << "the client must not restart for a purchase that was delivered";
 }
 
-// The game is closed during the payment. After the next start the player has what was paid for exactly once: as a
-// parcel, or already in their balance.
+// The game is closed during the payment. If the payment got through, the player must have the credits after the next
+// start, and only once: in a parcel, or already in their balance.
 TEST_F(PaymentsTest, QuittingDuringPaymentDeliversAtNextStart) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     int paid = 0;
@@ -386,8 +386,8 @@ TEST_F(PaymentsTest, AbandonedPurchaseGoesToTheCurrentPlayer) {
     _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to confirm the purchase");
     const std::int64_t others = practice::Held(_game.OnServer(), "bingoCredits");
 
-    // The player buys something as a guest, and then merges this account into another one. The other account confirms
-    // the purchase to the store. The server has already delivered it, and must not do so again.
+    // The player buys something as a guest, and merges this account into another one before the purchase is confirmed
+    // to the store. The server has already delivered the purchase, and must not do so again.
     Game::GetFeature<LoginFeature>()->Logout();
     _game.Press("Guest");
     _game.WaitFor("WorldTour");
@@ -473,7 +473,7 @@ TEST_F(PaymentsTest, BuyingAgainDeliversTheLostPack) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
-// The player chooses to pay in cash. The store doesn't answer before the player has done so.
+// The player chooses to pay in cash. The store answers only after the cash has been paid.
 TEST_F(PaymentsTest, DelayedPaymentIsDeliveredLater) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     const auto store = Game::GetService<IAPService>();
@@ -556,7 +556,7 @@ TEST_F(PaymentsTest, ParcelArrivesAfterACancelledRoomJoin) {
     _game.Press("Claim");
 }
 
-// The player gives up joining the first friend, and the second one plays in a room that is still locked.
+// While the player is joining a friend, they choose another friend, whose room is still locked.
 TEST_F(PaymentsTest, ParcelArrivesAfterChoosingALockedRoom) {
     constexpr int Belfry = 6;
     Game::GetFeature<RoomFeature>()->JoinRoom(1);

@@ -41,7 +41,7 @@ protected:
         _game.WaitUntil([&] { return isDone; }, "a second connection");
         _game.Pass(1);
     }
-    // Hides everything and allows popups, as if the loading screen had just closed.
+    // Hides all screens and allows popups, as if the loading screen had just closed.
     static void LetPopupsIn() {
         stage::Object& scene = stage::Get<stage::Scene>().Root();
         for (std::size_t i = 0; i < scene.ChildCount(); ++i)
@@ -167,7 +167,7 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
     EXPECT_EQ(told, "2 to 3, 2 to 3, 0 to 1, ") << "0 means no change, and tier 9 is unknown";
     EXPECT_EQ(tiers->CurrentTierId(), 9);
 
-    // The popups about new tiers have waited until the lobby is open. Now they appear one after the other.
+    // Popups about new tiers wait until the lobby is open, and then appear one after the other.
     for (const char* const waiting : {"Tier 3", "Tier 3", "Tier 1"}) {
         _game.WaitFor(waiting);
         _game.Pass(2);
@@ -262,7 +262,7 @@ TEST_F(PlayerTest, LevelsFollowExperience) {
     EXPECT_EQ(levels->TryGetLevel(3)->id(), 3);
     EXPECT_FALSE(levels->TryGetLevel(9));
 
-    // A summary that names no level changes none.
+    // A summary without a level must not change the player's level.
     levels->OnRideFinished(Summary(0, 30));
     EXPECT_EQ(std::pair(levels->UserExp(), levels->Userlevel()), std::pair(630, 4));
     Game::GetFeature<GameContentFeature>()->Install(pellavo::GameContent());

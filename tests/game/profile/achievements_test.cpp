@@ -62,7 +62,7 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     EXPECT_EQ(Game::Held(ItemType::AccomplishmentPoints), points + 10);
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 2);
     _game.Press("Claim");
-    // Closing the passport while prizes are flying loses nothing.
+    // Close the passport while the prizes are still flying. None of them may be lost.
     _game.Press("Close");
     _game.Pass(3);
     EXPECT_EQ(Game::Held(ItemType::AccomplishmentPoints), points + 30);
@@ -119,7 +119,8 @@ TEST_F(AchievementsTest, ClaimAllClaimsTheWholeCategory) {
     const std::int64_t points = Game::Held(ItemType::AccomplishmentPoints),
                        credits = Game::Held(ItemType::BingoCredits);
     for (const char* const deed : {"bingos", "daubs", "powerups"}) practice::Count(_game.OnServer(), deed, 400);
-    // A count of 400 completes two stages of each achievement except one.
+    // The player has done each of these three things 400 times. This completes two stages of two achievements, and one
+    // stage of the third.
     _game.Pass(1);
     OpenCategory();
     EXPECT_EQ(Claimable(), 3);
@@ -204,7 +205,8 @@ TEST_F(AchievementsTest, SeveralBadgesAreAnimatedInTurn) {
     }
 }
 
-// New players aren't told about progress before they have reached the level, even after a restart or a lost connection.
+// Players below the level for achievements must not be told about their progress, even after a restart or a lost
+// connection.
 TEST(FirstAchievementsTest, ProgressIsHiddenBelowTheirLevel) {
     Game game{{}, "assets", {.seed = 1}};
     game.EnterLobby(2);

@@ -232,7 +232,7 @@ TEST_F(EditProfileTest, BoughtPictureBecomesTheProfilePicture) {
     _game.Press("ChangePicture");
     _game.Pass(1);
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
-    // A press on the ball buys it, like a press on its price. A second press must not buy it again.
+    // A press on a picture buys it, like a press on its price. A second press must not buy it again.
     const auto balls = stage::Get<stage::Scene>().Root().FindAllInChildren<PictureItemView>();
     const auto hat = std::ranges::find_if(
         balls, [](const PictureItemView* ball) { return ball->Data() && ball->PictureId() == "ball_straw_hat"; });
@@ -387,8 +387,8 @@ TEST(RefusedNameTest, PlayerIsAskedForAnotherName) {
     game.Pass(1);
     game.CheckScreen("name-refused");
 
-    // This must also work if the player has already used their one change, and the server doesn't send the rejected
-    // name.
+    // The game must ask for another name even if the player has already used their one change, and the server doesn't
+    // send the rejected name.
     auto& info = *game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
     info.clear_displayname();
     info.set_displaynameupdatecount(1);

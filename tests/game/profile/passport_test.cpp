@@ -122,7 +122,8 @@ TEST_F(PassportTest, ClosedSetsDontCountAsMissingSouvenirs) {
     }
 }
 
-// The player may get a souvenir with an ace or a trade, in a collection opened from the passport.
+// From the passport, the player can open a collection, and get a souvenir with an ace or a trade. The passport must
+// count it immediately.
 TEST_F(PassportTest, NewSouvenirIsCountedImmediately) {
     constexpr const char* PieceOfLanternCoast = "201101";
     _game.Press("Player");
@@ -137,7 +138,7 @@ TEST_F(PassportTest, NewSouvenirIsCountedImmediately) {
     EXPECT_EQ(SouvenirsOf("WorldTour").first, before + 1);
 }
 
-// Levels 10, 30 and 60 have four prizes each.
+// The passport shows the prizes of the next levels. Levels 10, 30, 60 and 100 have four prizes each.
 TEST_F(PassportTest, LevelPrizesFitOnTheirSigns) {
     const auto levels = Game::GetFeature<UserLevelFeature>();
     for (const int level : {9, 29, 59, 99}) {
@@ -151,7 +152,7 @@ TEST_F(PassportTest, LevelPrizesFitOnTheirSigns) {
     }
 }
 
-// Most players on the leaderboards exist only there.
+// Most players on the leaderboards are bots that appear nowhere else.
 TEST_F(PassportTest, RankedPlayersCanBeAddedAsFriends) {
     constexpr int SomebodyElsewhere = 1100;
     const std::string name = practice::FindStranger(SomebodyElsewhere)->name;

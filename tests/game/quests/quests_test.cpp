@@ -229,7 +229,7 @@ TEST_F(QuestsTest, BoardShowsNineQuestsOrNone) {
     EXPECT_TRUE(_game.Shows("AllDone"));
 }
 
-// The quest may be impossible in the room that the player has visited last.
+// Some quests are impossible in the room that the player visited last.
 TEST_F(QuestsTest, QuestsLeadToASuitableRoom) {
     constexpr int HarbourLight = 1, QuietGrove = 5, DiceCellar = 8;
     practice::LiftToLevel(_game.OnServer(), 40);
@@ -280,7 +280,7 @@ TEST_F(QuestsTest, OneQuestADayCanBeSwapped) {
     _game.TakePicture("quests-swapped");
 }
 
-// On an upright tablet, the button "SwapIt" covers the "Play" of a quest, which further taps must not press.
+// On an upright tablet, the button "SwapIt" is in front of a quest's "Play" button. Further taps must not press "Play".
 TEST_F(QuestsTest, RepeatedTapsAfterASwapPressNothing) {
     stage::Get<stage::Surface>().Resize(1536, 2048);
     OpenBoard();
@@ -328,8 +328,8 @@ TEST_F(QuestsTest, SwappedQuestShowsEarlierProgress) {
 // Some servers raise a reward as the quest progresses.
 TEST_F(QuestsTest, OutdatedBoardDoesntLowerARaisedReward) {
     const std::string id = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
-    // The server reports the raised reward before the first step of the quest, or with this step. Its message about the
-    // second step leaves out the reward.
+    // First, the server raises the reward before the quest has any progress. The second time, it raises the reward
+    // together with the first step, and doesn't repeat it with the second step.
     for (const std::vector<int>& steps : {std::vector{0}, {1, 2}}) {
         for (int board = 0; board < 2; ++board) _game.server.DelayNext("QuestFetch", 4);
         Game::GetFeature<QuestFeature>()->FetchAllQuests();

@@ -187,7 +187,7 @@ TEST_F(RaceTest, RoundsEarnLanterns) {
     for (const std::string race : {"race", "cup", "pier"}) {
         SCOPED_TRACE(race);
         Begin(race, 8, 0);
-        // Play against a server that fills the fields which the game doesn't read with nonsense.
+        // Play against a server that sends nonsense in all fields that the game doesn't read.
         _game->server.quirks = ForeignServer();
         _game->Press("Play");
         RoomPlayer player(*_game, 3);
@@ -246,7 +246,8 @@ TEST_F(RaceTest, LanternsCanBeUsedDuringARound) {
         _game->Pass(1);
         _game->CheckScreen("race-in-round-" + name);
 
-        // The popup stays open when the round ends. The ride begins once the player closes it.
+        // The popup stays open when the round ends. The player's car drives past the prizes only after the popup is
+        // closed.
         while (!IsIn(StateId::EndGame)) _game->Pass(1);
         _game->Pass(2);
         EXPECT_TRUE(_game->Shows(race.Screen));
@@ -487,8 +488,8 @@ TEST_F(RaceTest, RefusedDriveCanBeRetried) {
     ExpectSameAsServer();
 }
 
-// The cup and the pier try to burn lanterns whenever they open, even if the player has none. In that case, the player
-// must not see that the server has refused.
+// The pier, and the cup with standings, try to burn lanterns as soon as they open, even if the player has none. In that
+// case, the player must not see that the server has refused.
 TEST_F(RaceTest, RefusalIsNotShownWithoutLanterns) {
     for (const int lanterns : {0, 5})
         for (const auto& [race, level, screen] :

@@ -64,7 +64,7 @@ protected:
     std::optional<SampleRound> _round;
 };
 
-// Other objects among the squares must not change which one is the middle.
+// Some cards have other objects among their squares. Effects must still fly to the square in the middle.
 TEST_F(CardKindsTest, CardEffectsAimAtTheMiddleSquare) {
     for (const std::string kind : {"CardStandard", "CardBalloon", "CardIcicle", "CardPuzzle"}) {
         const auto look = stage::Get<stage::Assets>().Load<stage::Template>("room/" + kind);
@@ -72,7 +72,8 @@ TEST_F(CardKindsTest, CardEffectsAimAtTheMiddleSquare) {
     }
 }
 
-// Rounds in rooms 7 and 9 begin with a callout, and cards in room 9 have no bingo button.
+// Tests three rooms that differ: rounds in rooms 7 and 9 begin with a callout, and cards in room 9 have no bingo
+// button.
 TEST(CardLootTest, CollectiblesAndChestsAppearOnTheirCard) {
     for (const int room : {1, 7, 9}) {
         SCOPED_TRACE(room);
@@ -153,8 +154,8 @@ TEST_F(CardKindsTest, SquaresOfAColumnMeltOneAfterTheOther) {
     EXPECT_FALSE(Shown(3, "Daub")) << "the second daub must disappear, too";
 }
 
-// Four parts make a clock. The first four squares show different parts, and only one of the others may show a part
-// again.
+// Four parts make a clock. No part may appear twice until the clock is complete. After that, at most one part may
+// appear again.
 TEST_F(CardKindsTest, ClockPartsDontRepeatUntilComplete) {
     Begin(13);
     const auto& groups = Game::GetFeature<BingoFeature>()->Pattern<RandomPattern>()->Cards().at(1);
@@ -169,7 +170,7 @@ TEST_F(CardKindsTest, ClockPartsDontRepeatUntilComplete) {
     EXPECT_LE(parts.size(), 5u);
 }
 
-// The shuffle moves all daubs away from the clock's squares. Four new daubs must then show each part once again.
+// The shuffle moves all daubs away from the clock's squares. Four new daubs must then show all four parts.
 TEST_F(CardKindsTest, ShuffleHidesTheClockParts) {
     Begin(13);
     std::vector<int> places;
@@ -204,7 +205,7 @@ TEST_F(CardKindsTest, ShuffleHidesTheClockParts) {
     EXPECT_EQ(parts(), (std::multiset<std::string>{"Cog", "Dial", "Pendulum", "Bell"}));
 }
 
-// A daub reveals a part of the image above it, but only until a shuffle moves the daub away.
+// Each daub reveals a part of a hidden image, but only until a shuffle moves the daub away.
 TEST_F(CardKindsTest, ShuffleHidesRevealedPictures) {
     Begin(14);
     const auto clearest = [] {
@@ -280,7 +281,7 @@ TEST_F(CardKindsTest, OnlyWinningPatchesShine) {
     EXPECT_FALSE(Shown(*others.begin(), "Shine"));
 }
 
-// During the alert, each daubed square must show its own number, even after a shuffle.
+// While the squares of a bingo blink, each must show its own number, even after a shuffle.
 TEST_F(CardKindsTest, DaubedSquaresShowTheirNumberAfterAShuffle) {
     Begin(13);
     for (const int position : {1, 2, 3, 4, 5}) Daub(position);
@@ -297,8 +298,8 @@ TEST_F(CardKindsTest, DaubedSquaresShowTheirNumberAfterAShuffle) {
     }
 }
 
-// The marker of a burst point shows the value that the server reports, and calls back after each report. A limited
-// marker appears again with each ball, and keeps its value.
+// The marker of a burst point shows the charge that the server reports, and calls back after each report. It replays
+// its entrance animation with each ball, and must still show the same charge afterwards.
 TEST_F(CardKindsTest, BurstPointsFollowTheServersReports) {
     Begin(15, [](pellavo::PurchaseCardsResponse& purchase) {
         auto& pot = *purchase.mutable_cards(0)->mutable_burstpoints(0);
@@ -311,7 +312,7 @@ TEST_F(CardKindsTest, BurstPointsFollowTheServersReports) {
     auto& animator = *pot->View()->GetObject().Find<stage::Animator>();
     int appeared = 0;
     const auto appearances = animator.OnStateEntered.Subscribe([&](const auto&) { ++appeared; });
-    // The marker bursts at 6, after four steps.
+    // The marker takes four steps from empty to the burst at 6.
     constexpr struct {
         float value;
         bool triggered, despawned;

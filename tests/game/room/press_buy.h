@@ -9,7 +9,8 @@
 
 namespace Engine {
 
-// Buys cards with the button, as a player does. The button then shows the bought cards until the round begins.
+// Buys cards by pressing the button, which SampleRound::Buy skips. The button then stays on the screen until the round
+// begins, and shows what was bought.
 inline void PressBuy(Game& game, const SampleRound& round, int cards, const SampleRound::Change& change = {}) {
     game.server.AnswerNext("purchase_cards", *round.Deal(cards, change));
     game.Press("Buy " + std::to_string(cards));

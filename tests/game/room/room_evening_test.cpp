@@ -130,7 +130,7 @@ TEST(RoomEvening, CardsCanCostCredits) {
     EXPECT_EQ(player.Faults(), "");
 }
 
-// Each room has its own kind of cards. The game and the server must agree on their squares.
+// Each of these rooms has its own kind of cards. The game and the server must agree on their squares.
 TEST(RoomEvening, EveryKindOfCardCanBePlayed) {
     Game game({}, "assets", {.seed = 1, .level = 60});
     game.EnterLobby(1);

@@ -85,7 +85,7 @@ TEST_F(RoomLooksTest, Claims) {
     CheckScreen("won-and-cooling");
 }
 
-// Everything that can be on a square.
+// Each bonus must show its image on the square.
 TEST_F(RoomLooksTest, Bonuses) {
     Begin(2);
     constexpr struct {
@@ -104,7 +104,7 @@ TEST_F(RoomLooksTest, Bonuses) {
     CheckScreen("bonuses");
 }
 
-// Rooms with patterns show them as dots, the others as pictures.
+// Some rooms show their patterns as dots, others as pictures.
 TEST(PatternHintTest, ShowsAllWinningPatternsInTurn) {
     for (const auto& [room, patterns] : {std::pair(1, 13U), {8, 2U}, {13, 4U}}) {
         Game game;

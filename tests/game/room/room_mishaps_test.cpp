@@ -208,8 +208,8 @@ TEST_F(MishapsTest, RefusalAfterLeavingReturnsThePowerUp) {
     ExpectStock(1);
 }
 
-// The templates of all effects, cursors and callouts are missing. With PELLAVO_ROUNDS, each of them is also missing
-// alone.
+// The templates of all effects, cursors and callouts are missing. With PELLAVO_ROUNDS, the test also runs with only one
+// of them missing at a time.
 TEST_F(MishapsTest, EffectsWorkWithoutTheirTemplates) {
     std::vector<std::string> missing{"room/"};
     if (std::getenv("PELLAVO_ROUNDS")) {
@@ -242,8 +242,8 @@ protected:
     ExtrasMishapsTest() : MishapsTest(60) {}
 };
 
-// Answers arrive when the round has begun, or never. What was paid for must take effect, and must be paid for only
-// once.
+// A purchase may be answered late, never, or with a refusal. The player must get everything that they have paid for,
+// and pay for it only once.
 TEST_F(ExtrasMishapsTest, ExtrasSurviveLateLostOrRefusedRequests) {
     using Happens = std::function<void(const char* command)>;
     const Happens late = [&](const char* command) { _game.server.DelayNext(command, 8); };
@@ -291,7 +291,7 @@ TEST(RoomMishaps, LeavingWithoutCoinsBringsSomeHelp) {
     game.WaitUntil([] { return Game::Held(ItemType::Coins) == 1275; }, "coins for the next cards");
 }
 
-// The player leaves while the room is loading, or while it waits for its minigame.
+// The player leaves while the room is loading, or while it waits for its minigame's files.
 TEST(RoomMishaps, LeavingWhileTheRoomLoadsReturnsToTheLobby) {
     for (const double seconds : {0, 2}) {
         Game game({}, "assets", {.seed = 1, .level = 12});
@@ -337,7 +337,7 @@ TEST(RoomMishaps, BackKeyDoesntLeaveTheRoomBehindAPopup) {
     EXPECT_TRUE(Game::GetFeature<RoomFeature>()->IsActiveRoom());
 }
 
-// The countdown appears after the note that is visible now, even if other notes are still waiting.
+// The countdown must appear directly after the note that is visible now, even if other notes are waiting.
 TEST(RoomMishaps, CountdownNoteDisappearsWhenTheRoundStarts) {
     Game game;
     game.EnterLobby(1);

@@ -1,4 +1,4 @@
-// Notes can appear at any time. In no frame may they cover anything that the player needs, or catch a press. PICTURES=1
+// Notes can appear at any time. They must never cover anything that the player needs, or catch a press. PICTURES=1
 // saves pictures in build/pictures.
 #include <cstdlib>
 
@@ -133,7 +133,7 @@ private:
         _game.OnServer().Push(push);
     }
 
-    // Lists texts, buttons and level gifts below the note, because their edges would be visible around it. Leaves out
+    // Lists texts, buttons and level gifts behind the note, because their edges would be visible around it. Leaves out
     // everything that is behind a popup or the lobby's bar.
     static std::string BelowTheNote() {
         const auto items = stage::Get<stage::DrawList>().Items();
@@ -157,8 +157,8 @@ private:
         return below;
     }
 
-    // Whether the player needs this object: squares, called balls, bingo and power-up buttons, and prizes. Leaves out
-    // the counters of the ride once the lobby's bar covers them.
+    // Whether the player needs this object: squares, called balls, bingo and power-up buttons, and prizes. After a
+    // round, leaves out the counters of the prizes once the lobby's bar covers them.
     static bool IsNeeded(const stage::Object& object) {
         const bool isHome = stage::Get<stage::Scene>().Find("TopPanel(Clone)") != nullptr;
         for (const stage::Object* part = &object; part; part = part->Parent())
@@ -221,7 +221,8 @@ TEST_P(RoundNotesTest, CoverNoSquaresBallsOrButtons) {
         round.CallNextBall();
         _game.Pass(0.5);
     }
-    // Begin with different notes, so that each kind appears on each screen.
+    // ReadNextNote shows four kinds of notes in turn. Start with a different kind for each number of cards, so that
+    // every screen is tested with every kind.
     _notes = cards;
     for (const HeldDevice& device : HeldDevices) {
         if (device.isLarge != isLarge) continue;

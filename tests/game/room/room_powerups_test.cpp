@@ -1,4 +1,4 @@
-// Power-ups in a round on the screen, with the server that decides what they do.
+// Tests power-ups in a round of the running game, together with the practice server.
 #include <algorithm>
 #include <cstdlib>
 
@@ -179,11 +179,12 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     push.mutable_guides()->add_guides("powerup_joker");
     _game.OnServer().Push(push);
     ChargePowerUp(PowerUpType::Joker, _game.server);
-    // Here and below, a double tap counts as a single one: it starts the choice, or cancels it.
+    // Press twice, here and below: a double tap must count as one press, which begins or cancels the choice of a
+    // square.
     for (int tap = 0; tap < 2; ++tap) _game.Press("PowerUp");
     _game.Pass(0.4);
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-joker-choice");
-    // Cancel the choice, then use the joker after all.
+    // Cancel the choice, and use the joker after that.
     constexpr const char* Hint = "With the joker, any number you tap counts as called.";
     EXPECT_TRUE(_game.Shows(Hint));
     for (int tap = 0; tap < 2; ++tap) _game.Press("PowerUp");
@@ -282,7 +283,8 @@ protected:
     IslandPowerUpsTest() : PowerUpsTest({.seed = 1, .level = 40, .more = {"--island"}}) {}
 };
 
-// Without added bonuses, the game asks the server what a bomb hits. With them, the server tells it by itself.
+// If a free daub hits a bomb, the game usually asks the server which other squares the bomb daubs. During the treasure
+// island event, the server reports them without a request.
 TEST_F(PowerUpsTest, FreeDaubTriggersItsBomb) { ExpectFreeDaubTriggersItsBomb(false); }
 TEST_F(IslandPowerUpsTest, FreeDaubTriggersItsBomb) { ExpectFreeDaubTriggersItsBomb(true); }
 
@@ -315,7 +317,8 @@ TEST_F(PowerUpsTest, SlowAnswersDontBlockTheRound) {
     _game.server.Part<practice::Rooms>().rigging.draw = [](std::vector<int>& balls) { std::ranges::sort(balls); };
     EnterRound(2);
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), coins - 500);
-    // Nothing can be pressed until the claim is answered. Balls called in the meantime can still be daubed.
+    // Nothing can be pressed until the claim is answered. After that, balls that were called in the meantime can still
+    // be daubed.
     _game.server.DelayNext("bingo", 8);
     const auto line = Game::GetFeature<BallsLineFeature>();
     const auto board = Game::GetFeature<BoardFeature>();
@@ -336,7 +339,7 @@ TEST_F(PowerUpsTest, SlowAnswersDontBlockTheRound) {
         }
 }
 
-// The button offers more power-ups only if the inventory has none for this round.
+// The server gets up to six of the player's power-ups ready for a round.
 TEST_F(PowerUpsTest, OwnedPowerUpsAreAvailableInTheRound) {
     practice::Hand hand;
     pellavo::Items all;

@@ -46,7 +46,7 @@ protected:
         });
         _game.Pass(1);
     }
-    // A bonus that daubs the first square of the first card.
+    // Returns a bonus that daubs the first square of the first card.
     static pellavo::SharedBonus FreeDaub() {
         pellavo::SharedBonus bonus;
         bonus.set_effect("daubs");
@@ -59,7 +59,7 @@ protected:
     std::optional<SampleRound> _round;
 };
 
-// The player may hold the tablet in any way, and turn it in the meantime.
+// Nothing may cover the bought cards, however the player holds or turns the tablet.
 TEST(BoughtCardsTest, StayVisibleUntilTheRound) {
     for (const int room : {1, 8, 10}) {
         Game game([](Game&) { stage::Get<stage::Device>().Pretend(10, true); }, "assets", {.seed = 1, .level = 40});
@@ -287,7 +287,8 @@ TEST_F(PregameTest, LeavingRightAfterBuyingASparkWorks) {
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
 }
 
-// A player who can't pay is taken to the shop, and may come back with more coins.
+// The colour of a price must follow the player's balance: a player who can't pay may buy coins in the shop, and come
+// back.
 TEST_F(PregameTest, UnaffordablePricesHaveAnotherColor) {
     const auto inventory = Game::GetService<InventoryBingoService>();
     BuyCards(9);

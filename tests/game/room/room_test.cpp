@@ -1,4 +1,4 @@
-// A round on the screen that needs no server: the test decides when a ball is called.
+// Tests what the screen shows during a round. The test itself calls the balls, and gives the server's answers.
 #include <filesystem>
 
 #include "framework/states/fsm.h"
@@ -55,7 +55,7 @@ protected:
         _round.emplace();
         _game.WaitFor("Buy 1");
         _round->Buy(cards, [](auto& purchase) {
-            // Like most cards, the first one carries a collectible.
+            // The server usually puts a collectible on the first card.
             purchase.mutable_cards(0)->mutable_shadow_card()->set_collectibleid(101201);
         });
         _round->Begin();
@@ -65,7 +65,7 @@ protected:
     std::string Square(int card, int position) {
         return std::to_string(card) + ":" + std::to_string(_round->NumberAt(card, position));
     }
-    // Does nothing if the number was called before, because cards share numbers.
+    // Calls a ball, unless its number was called before: the cards have some numbers in common.
     void Call(int number) {
         if (!Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(number)) _round->CallBall(number);
     }
@@ -310,7 +310,7 @@ TEST_F(RoomTest, ARefusedPurchaseCanBeTriedAgain) {
     _round.emplace();
     _game.WaitFor("Buy 2");
     _game.Pass(1);
-    // The server refuses the purchase: only the game believes that the player is in this room.
+    // The server refuses the purchase: SampleRound has put the player into the room without the server's knowledge.
     for (int attempt = 0; attempt < 2; ++attempt) {
         _game.Press("Buy 2");
         _game.WaitFor("Ok");
@@ -330,8 +330,7 @@ TEST_F(RoomTest, ChestsAppearOnTheOuterSides) {
     EXPECT_EQ(sides, "LRRLLRRL");
 }
 
-// The room's headline shows how long the prize for its souvenirs is doubled. The happy hour beside the stake may be
-// another one.
+// The room's headline shows how long the prize for its souvenirs is doubled.
 TEST_F(RoomTest, DoubledCollectionShowsItsTimeLeft) {
     pellavo::Items items;
     auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
@@ -524,7 +523,8 @@ TEST_F(RoomTest, RotationHidesNoPartOfTheRoom) {
     EXPECT_EQ(placeOfPanel().Min(), before.Min());
 }
 
-// The panel is closed when the phone is turned.
+// The phone is turned while the panel is closed. The cards must then be as large as on a phone that was held like this
+// from the start.
 TEST_F(RoomTest, RotatedPhoneShowsCardsInTheirUsualSize) {
     EnterRound(6, 1080, 2400);
     const auto sizeOfCards = [] { return Board()->GetCard(1)->GetCardBaseView()->GetTransform().LossyScale().x; };

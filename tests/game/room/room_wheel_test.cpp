@@ -42,7 +42,7 @@ protected:
         _game.Press("WheelTab");
         _game.Pass(0.2);
     }
-    // Everything that a wheel can cost or give.
+    // Returns how much the player has of everything that a wheel can cost or give.
     std::string Wallet() const {
         std::string wallet;
         for (const ItemType type : {ItemType::Coins, ItemType::BingoCredits, ItemType::Gems, ItemType::PowerUp,
@@ -169,7 +169,8 @@ TEST_F(RoomWheelTest, InterruptedSpinKeepsBalancesInSync) {
         }
 }
 
-// The answer to a purchase contains the new balances, not the differences.
+// The answer to a purchase contains the new balances, which may or may not include a spin at that time. The spin must
+// count exactly once.
 TEST_F(RoomWheelTest, BuyingCardsDuringASpinKeepsBalancesInSync) {
     const struct {
         const char* what;

@@ -28,7 +28,7 @@ constexpr int Rounds = 12, Cards = 4;
 constexpr int HarbourLight = 101, BallsToCharge = 10;
 constexpr const char* PowerUps[] = {
     "UsePowerupCoins", "UsePowerupDoublePayout", "UsePowerupHouses", "UsePowerupDoubleXP", "UsePowerupBingoCredits"};
-// What achievements and quests count.
+// Player actions that count towards achievements and quests.
 constexpr const char* Deeds[] = {"bingos", "early_bingos", "first_places", "columns", "wins_with_four_cards", "daubs"};
 
 struct Purse {
@@ -45,7 +45,7 @@ void Do(practice::Player& player, const std::string& command,
     }
 }
 
-// Opens all chests and trades all doubles, as a player does between two rounds.
+// Opens all chests and trades duplicate souvenirs, as a player does between two rounds.
 void LookAfterThings(practice::Player& player) {
     for (const auto& chest : practice::Catalogue().chests()) {
         pellavo::ChestUnlockRequest request;
@@ -60,7 +60,8 @@ void LookAfterThings(practice::Player& player) {
     }
 }
 
-// Adds to `sum` what the player has paid for cards, and how their balances have changed.
+// Plays half an hour of rounds. Adds to `sum` what the player has paid for cards, how their balances have changed, and
+// what they have done.
 void PlayHalfHour(int level, int stake, std::uint64_t seed, Purse& sum) {
     ConsolePlayer console(seed);
     auto& rooms = console.server.Part<practice::Rooms>();
@@ -76,7 +77,7 @@ void PlayHalfHour(int level, int stake, std::uint64_t seed, Purse& sum) {
     std::int64_t before = 0;
     const auto paid = console.Feature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe(
         [&](const auto&, const RoomData* data) { sum.cost += data ? before - held("coins") : 0; });
-    // Use one power-up after the other, as they recharge.
+    // Use a power-up after every tenth ball, and a different kind each time.
     int ball = 0;
     const auto called = console.Feature<BallsLineFeature>()->OnBallAppeared.Subscribe([&](const BallsLineData&) {
         if (++ball % BallsToCharge == 0) Do(player, PowerUps[ball / BallsToCharge % std::size(PowerUps)]);

@@ -1,4 +1,4 @@
-// Bingo cards and the patterns that win on them, also after a shuffle.
+// Bingo cards and their winning patterns, before and after a shuffle.
 #include <gtest/gtest.h>
 
 #include "content/gcMain.pb.h"
@@ -54,7 +54,8 @@ void Daub(const CardData& card, const std::vector<std::string>& rows) {
 
 }  // namespace
 
-// Some burst points can burst twice. Their squares count as daubed from the start.
+// Some burst points can burst twice, and their squares count as daubed from the start. All others burst once, and their
+// squares count only after that.
 TEST(BurstPoints, BurstAsOftenAsTheCardAllows) {
     for (const bool comesBack : {false, true}) {
         practice::Chance chance(1);
@@ -90,7 +91,7 @@ TEST(CardDataTest, PositionsRunDownTheColumns) {
 TEST(CardDataTest, AShuffleLosesNoSquare) {
     CardData card = MakeCard(5, 5);
     card.FindSquare(17)->SetFreeDaub();
-    // Each shift counts from the positions in which the squares were dealt, so the second shift replaces the first.
+    // Both shifts start from the order in which the squares were dealt, so the second one replaces the first.
     for (const int shift : {2, 1}) EXPECT_TRUE(card.ShiftColumn(4, shift));
     std::set<const SquareData*> squares;
     for (const auto& [position, square] : card.ShuffledSquares()) squares.insert(square.get());
@@ -157,7 +158,8 @@ TEST(PatternTest, FirstRoomShowsItsWinningPatterns) {
     EXPECT_EQ(shown, winning);
 }
 
-// The practice server has rules of its own. In all kinds of rooms, client and server must find the same bingos.
+// The practice server has its own code to find bingos. For each kind of pattern, client and server must find the same
+// ones.
 TEST(PatternTest, ClientAndServerFindTheSameBingos) {
     StaticPattern classic;
     RandomPattern scattered;

@@ -18,8 +18,8 @@ namespace {
 
 class RoundDaubsTest : public testing::Test {
 protected:
-    // Deals two cards whose columns begin with their lowest numbers in order: 1 to 5, 16 to 20 and so on. Balls are
-    // called in order too.
+    // Deals two cards with the lowest numbers of each column, in order: 1 to 5, 16 to 20 and so on. The balls are
+    // called in order, too.
     RoundDaubsTest() {
         Hall().rigging.deal = [](std::vector<practice::Card>& cards) {
             for (practice::Card& card : cards) {

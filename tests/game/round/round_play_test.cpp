@@ -33,8 +33,8 @@ namespace {
 
 constexpr int PlainRooms[] = {1, 8, 9, 10};
 
-// How far a new player gets in the first minutes. They play two cards in each round, together with others, and need
-// time to watch the ride and to choose cards.
+// How far a new player gets in the first minutes. They play two cards in each round, together with others. After each
+// round, they need time for the ride past the prizes, and to choose new cards.
 struct FirstMinutes {
     int level = 1, rounds = 0;
     // How many of the first three rounds have led to a new level.
@@ -80,8 +80,8 @@ protected:
     ConsolePlayer _player;
 };
 
-// Each of the first three rounds must lead to a new level. After ten minutes, a new player must have reached level 5,
-// which opens the second room, and own more coins than at the start.
+// At least nine out of ten new players must reach a new level in each of the first three rounds. After ten minutes,
+// they must have reached level 5, which opens the second room, and own more coins than at the start.
 TEST(RoundsTest, NewPlayersReachLevelFiveInTenMinutes) {
     const char* const wanted = std::getenv("PELLAVO_ROUNDS");
     const int newcomers = wanted ? std::max(std::atoi(wanted) / 10, 1) : 3;
@@ -470,7 +470,7 @@ TEST_F(RoundPlayTest, PowerUpsChargeAndCoolDown) {
     EXPECT_EQ(use(), 2);
     EXPECT_EQ(daub(2), PowerUpState::Ready);
     EXPECT_EQ(use(), 10);
-    // Remove the power-ups that the server has added from the player's inventory.
+    // Remove the player's remaining power-ups from this round.
     EXPECT_FALSE(data.PowerUpIds.empty());
     data.PowerUpIds.clear();
     EXPECT_EQ(daub(1), PowerUpState::NoPowerUps);

@@ -50,8 +50,7 @@ TEST_F(RoundStayTest, TheLastRoomChosenIsJoined) {
     EXPECT_EQ(_heard, "same+ joined already- 8- 9+ ");
     EXPECT_EQ(Room().Data()->RoomId, 9);
 
-    // Several callers can wait for the player to leave. They decide where the player goes, so LeaveRoom doesn't open
-    // the lobby.
+    // A caller that waits until the player has left decides where they go next, so LeaveRoom doesn't open the lobby.
     _heard.clear();
     Room().LeaveRoom(Note("a"));
     Room().LeaveRoom(Note("b"));
@@ -77,8 +76,8 @@ TEST_F(RoundStayTest, RefusedRoomSwitchLeadsToTheLobby) {
     EXPECT_EQ(_heard, "8- ");
 }
 
-// While the player is leaving a room, they must not be able to buy cards. The answer to the purchase would make the
-// player leave again, perhaps even from the next room.
+// While the player is leaving a room, they can't buy cards, because these would be lost. The attempt must not make the
+// client leave twice.
 TEST_F(RoundStayTest, CardsCantBeBoughtWhileLeaving) {
     std::set<std::string> leaves;
     _player.server.onTraffic = [&, hear = _player.server.onTraffic](const practice::Traffic& traffic) {
@@ -157,8 +156,8 @@ TEST_F(RoundStayTest, UnknownPatternsLeadBackToTheLobby) {
         practice::Held(_player.OnServer(), "coins"));
 }
 
-// The connection is lost at any moment of a join, for a short or a long time, or because the server restarts. If the
-// client shows a room afterwards, the player must be able to buy cards there.
+// Joins are interrupted at different moments: the connection is lost for a short or a long time, or the server
+// restarts. If the client shows a room afterwards, the player must be able to buy cards there.
 TEST_F(RoundStayTest, ShownRoomAlwaysHasASeat) {
     _player.Leave();
     for (const bool isRestart : {false, true})
@@ -210,7 +209,8 @@ TEST_F(RoundStayTest, JoiningARoundNeedsCards) {
     EXPECT_FALSE(Purchases().CanJoinRoomAfterInstanceStateChange());
 }
 
-// The device was suspended during four balls. Each of them gets a frame of its own, and the next ones are on time.
+// The device was suspended while four balls were called. The game must then show them in four consecutive frames, and
+// the next ball when it is due.
 TEST_F(RoundStayTest, MissedBallsComeOneByOne) {
     Purchases().PurchaseCards(1);
     const auto line = _player.Feature<BallsLineFeature>();
@@ -228,7 +228,7 @@ TEST_F(RoundStayTest, MissedBallsComeOneByOne) {
     EXPECT_EQ(frames.size(), 8u);
 }
 
-// The client must survive answers with impossible contents. PELLAVO_DAMAGES=10000 tries 10,000 of them.
+// The client must not crash if the server's answers are damaged. PELLAVO_DAMAGES=10000 repeats this test 10,000 times.
 TEST_F(RoundStayTest, DamagedAnswersDontCrashTheClient) {
     const char* const wanted = std::getenv("PELLAVO_DAMAGES");
     std::mt19937_64 random(1);

@@ -1,5 +1,5 @@
-// Features of the practice server can put bonuses on squares. They must appear on the player's cards, and are paid when
-// the player has daubed their squares.
+// Features of the practice server can put bonuses on squares. The player must see them on their cards, and get those on
+// daubed squares when the round ends.
 #include "practice/rooms/square_loot.h"
 #include "game/round/card_purchase_feature.h"
 

@@ -1,5 +1,5 @@
-// Plays as a new player up to level 8. From the end of a round to the next cards, only a few presses may be needed, and
-// each must do something. PICTURES=1 films it.
+// Plays as a new player until level 8. Between a round and the next purchase of cards, the player should need only a
+// few presses, and each press must have an effect. With PICTURES=1, also saves a series of screenshots.
 #include <cstdlib>
 
 #include "framework/ui/popups/popup_controller.h"
@@ -114,7 +114,7 @@ private:
         return name;
     }
 
-    // Plays the minigame, which begins by itself when the room's medal is full.
+    // Presses a button in the room's minigame. Returns false if no minigame can be played now.
     bool PlayMinigameStep() {
         const auto game = Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame();
         if (!game || !game->IsMinigameWorking() || IsIn(StateId::EndGame) || IsTold()) return false;
@@ -161,8 +161,8 @@ TEST_P(FirstRoundsTest, NeedAtMostThreePresses) {
         const std::vector<std::string> presses = newcomer.FindCards();
         const std::string story = "round " + std::to_string(round) + ": " + testing::PrintToString(presses);
         EXPECT_EQ(story.find("in vain"), std::string::npos) << story;
-        // The tutorial ends in the lobby, where the first chest waits. In the round after it, the player wins tokens
-        // and sees a tip about them.
+        // After round 2, the tutorial ends in the lobby, where the player opens the first chest. After round 3, there
+        // is a tip about the tokens that the player has won.
         constexpr std::size_t Most = 3, InTheLobby = 7;
         EXPECT_LE(presses.size(), Most + rooms + (round == 2 ? InTheLobby : round == 3 ? 1 : 0)) << story;
     }

@@ -1,4 +1,4 @@
-// The players and winners of a room, as far as the server reports them.
+// The list of the players and winners in a room.
 #include "game/player/user_state_feature.h"
 #include "game/room/hud/leader_board_view.h"
 #include "game/round/room_feature.h"
@@ -61,7 +61,7 @@ TEST(LeaderBoardTest, FollowsTheServersReports) {
     const int me = Game::GetFeature<UserStateFeature>()->GetUserId();
     practice::Player& server = *game.server.FindPlayer(me);
 
-    // Player 9 has left the room, so later winners move up. One key isn't a number.
+    // Player 9 has left the room, so later winners move up. The player whose key isn't a number is ignored.
     pellavo::JoinRoomResponse room;
     auto& info = *room.mutable_leaderboard_info();
     for (const int id : {1, 2, 3}) (*info.mutable_users())[std::to_string(id)] = Player(id);

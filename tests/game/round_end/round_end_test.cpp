@@ -1,4 +1,4 @@
-// The end of a round: the ride, the rewards, and where the player goes next.
+// The end of a round: the ride past the prizes, and where the player goes next.
 #include <cstdlib>
 
 #include "framework/ui/controller_factory.h"
@@ -68,7 +68,7 @@ protected:
     }
     void ExpectTheServersCoins(const std::string& when) {
         _game.Pass(5);
-        // The player gets even those prizes that they haven't seen.
+        // Close all popups. The player must get even those prizes that they haven't seen.
         Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
         _game.Pass(1);
         practice::Player& player = _game.OnServer();
@@ -78,8 +78,8 @@ protected:
     Game _game;
 };
 
-// The most important test of all: after each round, the player reaches a new level, gets the rewards, and can buy cards
-// again.
+// The most important test of all: in each of the first three rounds, a new player reaches a new level, gets the
+// rewards, and can buy cards again.
 TEST_F(RoundEndTest, RoundsLeadBackToTheRoom) {
     _game.server.Part<practice::Rooms>().bots = 8;
     _game.Press("Play");
@@ -108,7 +108,7 @@ TEST_F(RoundEndTest, RoundsLeadBackToTheRoom) {
         _game.Press("ClaimButton");
         _game.Pass(1.5);
         EXPECT_GT(Game::Held(ItemType::Coins), coins);
-        // There may be news about a new level and a new room.
+        // Close the popups about a new level and a new room.
         PressWhile([] { return !IsIn(StateId::Room); });
         _game.WaitFor("Buy 2");
     }
@@ -173,7 +173,8 @@ TEST_F(RoundEndTest, LetterToTheLobbyLeavesTheRoom) {
 
 TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
     pellavo::GameSummaryResponse summary = FullSummary();
-    // Trophies are points in weekly tournaments. This summary has none, so their counter must not appear.
+    // Add points in a half-hour tournament. Only points in weekly tournaments are shown as trophies, so the counter for
+    // trophies must not appear.
     (*summary.mutable_tournaments())["half_hour"].add_scores()->set_delta(7);
     // Add two chests that the player hasn't found in the round. One is shown before the chests of the round, and one
     // after them.
@@ -208,7 +209,7 @@ TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
     EXPECT_EQ(counted, (std::vector<std::string>{"2", "2", "2500", "9", "2", "4", "6"}));
 }
 
-// On the practice server, a day begins with a happy hour.
+// The first happy hour begins when the player signs in, and doubles chests.
 TEST_F(RoundEndTest, ShowsActiveHappyHours) {
     ASSERT_TRUE(Game::GetFeature<TimedBoosterFeature>()->GameSummery().HasDoubleChestsHH());
     Receive(UsualSummary());
@@ -292,8 +293,8 @@ TEST_F(RoundEndTest, RideEndsWithinItsTimeLimit) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// The player rises several levels in the round, and half of the experience is added late. The bar must never move back,
-// and must stop at the player's level.
+// The player gains several levels in one round. Half of the experience comes from a double XP bonus, which is added
+// near the end of the ride. The bar must never move back, and must stop at the player's level.
 TEST_F(RoundEndTest, ExperienceBarFillsLevelByLevel) {
     constexpr struct {
         bool isFast;
@@ -420,7 +421,7 @@ TEST_F(RoundEndTest, LeavingAsTheRoundEndsKeepsTheRewards) {
         _game.Pass(6);
         EXPECT_TRUE(room->IsActiveRoom() && room->Data()->RoomId == next) << next;
     }
-    // The server learns that the player has left before it sums up the round.
+    // The server sums up the round only after the player has left.
     _game.server.DelayNext("GameSummary", 3);
     EndRound();
     _game.Pass(3);
@@ -457,7 +458,7 @@ TEST_F(RoundEndTest, LeavingAsTheRoundEndsKeepsTheTokens) {
     }
 }
 
-// The answer to the purchase contains the balance at that time, but arrives after the round's prizes.
+// The answer to the purchase contains the player's balance before the round's prizes, but arrives after them.
 TEST_F(RoundEndTest, LatePurchaseDoesntUndoRewards) {
     EndRound([this] {
         RoomPlayer player(_game, 1);
@@ -497,7 +498,8 @@ TEST_F(RoundEndTest, MailedSummaryGrantsRewardsAnywhere) {
     EXPECT_EQ(Game::Held(ItemType::Coins), coins + 2 * 2835);
 }
 
-// The player can open the inbox while waiting for a round.
+// While waiting for a round, the player can open the inbox and claim the summary of an earlier one. The game must show
+// it only after the new round.
 TEST_F(RoundEndTest, MailedSummaryWaitsForTheRound) {
     const auto room = Game::GetFeature<RoomFeature>();
     const auto summary = Game::GetFeature<EndGameSummaryFeature>();

@@ -1,4 +1,4 @@
-// The way from claiming the prizes to the next cards.
+// What the player sees between claiming the prizes of a round and buying the next cards.
 #include "game/round/room_feature.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"

@@ -20,7 +20,7 @@
 namespace Engine {
 namespace {
 
-// A road with three stops on each tile.
+// Returns a road with three stops on each tile.
 TrackConfiguration SmallTiles() {
     TrackConfiguration track;
     track.Episodes.resize(3);
@@ -174,7 +174,8 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
     _game.CheckScreen("saga-road-next-story");
 }
 
-// If the player leaves the road while a chest is still filling, popups that wait for a break must still open.
+// The player leaves the road while a chest is still filling. Afterwards, popups that wait while the player is busy must
+// still open.
 TEST_F(RoadTest, LeavingDuringACelebrationKeepsTheChest) {
     Show("fairytalesaga");
     GivePieces(Track("fairytalesaga"), 1, 2);
@@ -236,7 +237,7 @@ TEST_F(WeekendEndTest, WeekendRoadClosesWhenTheSagaEnds) {
     EXPECT_TRUE(IsIn(StateId::Lobby));
 }
 
-// Starts on a Saturday, after the event of the morning.
+// Starts on a Saturday at 13:50, when no album event is running.
 class WeekendTest : public SagaPlayer {
 protected:
     WeekendTest() : SagaPlayer(19, FridayMorning + std::chrono::hours(26)) {}
@@ -264,8 +265,8 @@ TEST_F(ComingSoonTest, LastStopCanBeMarkedComingSoon) {
     EXPECT_TRUE(stops.back().ComingSoon);
     EXPECT_FALSE(stops.front().ComingSoon);
     _game.CheckScreen("saga-coming-soon");
-    // Complete all stops except the last one, which moves the player there. The book must lead back to that stop, but
-    // no further.
+    // Complete all other stops, so that the player moves to the last one. The book must lead back to it, but no
+    // further.
     GivePieces(*Sagas()->CurrentTrack(), 1, static_cast<int>(stops.size()) - 1);
     CloseAll();
     _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the ride to end");
@@ -313,7 +314,7 @@ TEST_F(RoadTest, ScrollingStopsAtTheEndsOfTheStory) {
     }
 }
 
-// The row of tracks at the bottom has no end.
+// The row of tracks at the bottom wraps around: the first track follows the last one.
 TEST_F(RoadTest, TrackButtonsMoveByOneAndKeepTheirOrder) {
     Show("fairytalesaga^2");
     const auto current = [] { return Sagas()->CurrentTrack()->Stories[0].Name; };

@@ -1,4 +1,4 @@
-// The fixture of tests about sagas.
+// A test fixture for sagas.
 #pragma once
 
 #include <string>
@@ -54,7 +54,7 @@ protected:
         _game.WaitFor("Buy 2");
         CloseAll();
     }
-    // Gives all pieces of these stops, as rounds do. The server reports each jigsaw that is completed.
+    // Gives the player all pieces of these stops, as rounds do. The server reports each jigsaw that is completed.
     void GivePieces(const GameContentSagaTrack& track, int firstStop, int lastStop) {
         for (int stop = firstStop; stop <= lastStop; ++stop)
             for (const auto* const piece : *track.Collection->Collectibles.Find(stop))

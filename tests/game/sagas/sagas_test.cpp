@@ -165,7 +165,7 @@ TEST_F(SagasTest, StopChestsAreGrantedImmediately) {
     }
 }
 
-// The tiers are at 50, 130 and 220 labels. The player can reach the last tier again and again.
+// The tiers are at 50, 130 and 220 luggage labels. The player can reach the last tier again and again.
 TEST_F(SagasTest, LabelsAdvanceThroughTheTiers) {
     const auto labels = Game::GetFeature<SagaSquareMiniGameFeature>();
     const SagaSquareMiniGameData& data = *labels->TryGetSquareMiniGame(Track("fairytalesaga").Room->Id);
@@ -270,7 +270,8 @@ protected:
     int _first = 0;
 };
 
-// Games that explain their rules themselves are announced, too.
+// In a saga's room, a popup announces which game is played, and for how long. It must also open if another popup has
+// just explained the rules.
 TEST_F(RotationTest, EachGameIsAnnounced) {
     Game::GetFeature<RoomFeature>()->ForceJoinRoom(Track("fairytalesaga").Room->Id);
     _game.WaitFor("Got it");
@@ -290,7 +291,7 @@ TEST_F(RotationTest, RoomSwitchesImmediatelyWithoutCards) {
     _game.CheckScreen("saga-room-next");
 }
 
-// A track may have a booster of its own. It is shown beside any other that is active.
+// A track may have its own booster. The room must show it beside any other active booster.
 TEST_F(RotationTest, TwoHappyHoursShowBesideTheStake) {
     constexpr double EndOfTheFirst = 500;
     _game.Pass(EndOfTheFirst);

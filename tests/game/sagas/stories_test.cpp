@@ -53,7 +53,7 @@ protected:
         // Wait until the road has scrolled to the player's stop.
         _game.Pass(2);
     }
-    // All pieces of the night train's first two stops.
+    // Returns all pieces of the night train's first two stops.
     static std::vector<std::pair<std::string, std::int64_t>> PiecesOfTwoStops() {
         std::vector<std::pair<std::string, std::int64_t>> pieces;
         for (const int stop : {160100, 160200})

@@ -363,7 +363,7 @@ TEST(SeasonTest, FinishedSeasonStaysVisibleUntilTheNext) {
     EXPECT_FALSE(game.Shows("HighwayPassPopup"));
 }
 
-// Reading the server's answer
+// The following tests check how the game reads the server's answer.
 
 HighwayPassSeason MakeSeason(int levels, const std::function<void(pellavo::HighwayPassIntroResponse&)>& prepare) {
     pellavo::HighwayPassIntroResponse intro;
@@ -371,7 +371,6 @@ HighwayPassSeason MakeSeason(int levels, const std::function<void(pellavo::Highw
     for (int number = 1; number <= levels; ++number) {
         auto& level = (*intro.mutable_highwaypass()->mutable_levels())[std::to_string(number)];
         level.set_level(number);
-        // 10, 20, 30, …
         level.set_requiredpoints(10 * number);
         for (auto* const prize : {level.mutable_freerewarditems(), level.mutable_paidrewarditems()})
             prize->mutable_container()->mutable_currencies()->mutable_coins()->add_data()->set_amount(100);

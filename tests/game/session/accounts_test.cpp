@@ -224,7 +224,7 @@ TEST_F(AccountsTest, FailedMergeLosesNothing) {
     _game.WaitFor("Merge");
     _game.Pass(1);
 
-    // The server carries out half of these requests, and only the answer is lost.
+    // All these requests fail. But the server carries out about half of them, and only their answers are lost.
     LoseRequests(true);
     for (int attempt = 0; attempt < 4; ++attempt) {
         _game.Press("Merge");
@@ -304,8 +304,8 @@ TEST_F(AccountsTest, NewGuestDoesntInheritALinkedAccount) {
     EXPECT_EQ(WaitForLobby(), userId);
 }
 
-// Each device has its own guest account. If the player refuses to merge one of the two, this must not count as an
-// answer for the other.
+// The player has a guest account on each of two devices, and refuses to merge the second one. This must not count as a
+// refusal to merge the first.
 TEST_F(AccountsTest, RefusedMergeAppliesToOneGuestOnly) {
     SignInAsGuestAfterFacebook();
     PressInSettings("SignIn");
@@ -389,7 +389,7 @@ TEST_F(AccountsTest, ADeletedAccountIsGone) {
     _game.CheckScreen("delete");
     _game.Press("Stay");
     _game.Press("Delete");
-    // On an upright screen, less fits side by side.
+    // The button must also be visible in portrait layout.
     stage::Get<stage::Surface>().Resize(1080, 2400);
     _game.Press("ForGood");
     CloseAlert("Your account has been successfully deleted!");
@@ -421,8 +421,8 @@ TEST_F(AccountsTest, CancelledOrLostDeletionCanBeRepeated) {
     EXPECT_TRUE(isThere());
     _game.Press("Close");
 
-    // The server carries out half of these requests, and only the answer is lost. The player finds out at the next
-    // start.
+    // All these requests fail. But the server carries out about half of them, and only their answers are lost. The
+    // player finds out at the next start whether the account still exists.
     while (isThere()) {
         AskForDeletion();
         LoseRequests(true);

@@ -1,4 +1,4 @@
-// What happens if a device has damaged the data that the game stored there. Players lose no more than necessary, and
+// What happens if the data that the game has stored on a device is damaged. Players lose no more than necessary, and
 // are told why.
 #include <nlohmann/json.hpp>
 

@@ -106,8 +106,8 @@ TEST_F(PartnersTest, InvitationLinkNamesTheInviter) {
 
 TEST_F(PartnersTest, MilestonesAreSentToAdvertisers) {
     _game.EnterLobby(5);
-    // Pretend that the player is new. The practice server never says so, because new players get the shipped catalogue,
-    // without the latest edits.
+    // Pretend that the player is new. The practice server never reports new players, because their client would use its
+    // built-in catalogue, without the latest edits.
     const auto login = Game::GetFeature<LoginFeature>();
     pellavo::LoginResponse answer = *login->LoginData();
     answer.set_isnew(true);

@@ -14,8 +14,8 @@ TEST_F(PracticeTest, EventNamesMatchTheirMessages) {
     EXPECT_EQ(TakeErrors(), std::vector<std::string>());
     EXPECT_EQ(_socket->UnmappedEvents(), std::vector<std::string>()) << "these messages have no event name";
 
-    // Map the events a second time: each event whose name differs from its message type now logs an error, which names
-    // the type.
+    // Check that the message types in the mapper's own list exist. The list isn't accessible, but mapping the events
+    // again logs an error for each type in it.
     Engine::SocketEventsMapper::MapSocketEvents(*_socket);
     for (const std::string& complaint : TakeErrors()) {
         const std::string type = complaint.substr(std::strlen("Event type "), complaint.find(" is") - 11);

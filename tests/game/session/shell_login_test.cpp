@@ -270,8 +270,8 @@ TEST_F(LoginTest, ServerTimeIgnoresDeviceClockChanges) {
     EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - asleep - std::chrono::hours(2)), std::chrono::seconds(1));
     Step(0.01, 30);
 
-    // The first answer with the time is lost. The game has to repeat its request, so the answer takes too long to be
-    // precise.
+    // The first answer with the time is lost, so the next one arrives too late to be precise. The game must then
+    // request the time again.
     _server.DropNextAnswer("Alive");
     _time->FetchServerTime({});
     Step(0.1, 150);

@@ -34,7 +34,7 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
     game.CheckScreen("settings");
     for (const char* const choice : {"Music", "Gender", "Notes", "ManyCards", "Cars", "BrightRooms", "FullScreen"})
         game.Press(choice);
-    // Ignore the second press of a double tap: the game must stay in full screen.
+    // The game must ignore the second press of a double tap, and stay in full screen.
     game.TryPress("FullScreen");
     EXPECT_TRUE(game.Shows("Leave"));
     game.Press(*stage::Get<stage::Scene>().Root().Descendant("MusicVolume")->Descendant("Less"));
@@ -46,10 +46,10 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
         return std::tuple(sound.IsMusicOn, sound.IsSoundOn, sound.IsVoiceMale, settings->IsBuddyNotificationsEnabled(),
             settings->IsOneRowOn(), settings->IsDriveByOn(), Game::GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
     };
-    // Notifications about friends are off by default.
+    // Notifications about friends are off by default, so the player has switched them on.
     const std::tuple chosen(false, true, false, true, false, false, std::string("Light"));
     EXPECT_EQ(choices(), chosen);
-    // Toasters appear only while notes are switched on in the settings.
+    // The button "Notes" switches notifications off, and then on again.
     for (const bool isOn : {false, true}) {
         game.Press("Notes");
         Game::GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ann is online");
@@ -68,7 +68,7 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
     game.WaitFor("WorldTour");
     EXPECT_EQ(Game::GetService<SoundService>()->SfxUserModifier(), 0.25f);
 
-    // Players with a high loyalty status get a faster answer from support.
+    // Players with a high loyalty status get premium support.
     Game::GetFeature<LoyaltyFeature>()->StatusPoints = 1'000'000;
     game.Press("Settings");
     game.WaitFor("VIP Support");
@@ -102,7 +102,7 @@ TEST(SettingsTest, UnsentSupportMessageIsKept) {
     for (const char* const button : {"Settings", "Support"}) game.Press(button);
     game.WaitFor("My lantern is crooked.");
     EXPECT_TRUE(game.Shows("Something I bought")) << "the chosen topic must be kept";
-    // A different support server, which confirms a message in its own words.
+    // Some support servers confirm a message with a different text.
     game.proxy.onLetter = [](const auto& reply) { reply({.body = "OK"}); };
     for (const char* const button : {"Send", "Ok", "Support"}) game.Press(button);
     game.WaitFor("Story");
@@ -180,7 +180,7 @@ TEST(SettingsTest, RoomSettingsApplyAndLeadToTheLobby) {
     game.WaitFor("WorldTour");
 }
 
-// Settings with an invalid value count as missing, whatever type of value it is.
+// Settings with an invalid value count as missing, whether the value is a text or a number.
 TEST(SettingsTest, InvalidValuesAreIgnored) {
     for (const bool isText : {false, true}) {
         Game game([&](Game&) {

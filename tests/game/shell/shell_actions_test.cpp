@@ -1,4 +1,4 @@
-// Actions of buttons that services carry out.
+// The actions that buttons can trigger.
 #include <filesystem>
 
 #include <gtest/gtest.h>

@@ -35,7 +35,7 @@ std::function<void(ServerProxy::Reply)> Answer(int status, const pellavo::LoginR
                const ServerProxy::Reply& reply) { reply({.status = status, .body = body}); };
 }
 
-// Publishes new assets on the server, given by file name.
+// Publishes new assets on the server. `files` contains their names and contents.
 void Publish(practice::Server& server, const std::map<std::string, std::string>& files) {
     const auto designs = stage::Get<stage::Folders>().Data() / "designs";
     std::set<std::string> folders;

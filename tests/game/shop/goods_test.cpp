@@ -130,8 +130,8 @@ TEST_F(GoodsTest, EachPackGrantsItsPromisedItems) {
             const auto shop = Game::GetFeature<ShopFeature>()->TryGetShopModel(type);
             ASSERT_TRUE(shop) << tab;
             for (std::size_t i = 0; i < shop->Packs.size(); ++i) {
-                // Look up the pack again for each purchase: the purchase before may have led to a new tier, in which
-                // packs are larger.
+                // Look up the pack again for each purchase: the previous one may have led to a new tier, in which packs
+                // are larger.
                 const auto pack = Game::GetFeature<ShopFeature>()->TryGetShopModel(type)->Packs[i];
                 SCOPED_TRACE(pack->ShopPack->Hri() + ", with vouchers " + std::to_string(vouchers));
                 SetVouchers(vouchers);
@@ -159,7 +159,8 @@ TEST_F(GoodsTest, EachPackGrantsItsPromisedItems) {
         ExpectItemsMatchServer();
         _game->StartAgain();
         _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
-        // Close the popups that offer to use wildcards. Until then, the game doesn't count these wildcards as unused.
+        // Close the popups that offer to use wildcards. Until then, these wildcards are missing from the game's list of
+        // unused ones, so it differs from the server's.
         _game->Pass(2);
         CloseAllPopups();
         ExpectItemsMatchServer();

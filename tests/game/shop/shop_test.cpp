@@ -80,7 +80,8 @@ TEST_F(ShopTest, LoyaltyPointsHaveAnIcon) {
     EXPECT_EQ(pictures("Picture"), 1);
 }
 
-// On a slow connection the game's clock is ahead of the server's.
+// On a slow connection, the game's clock is ahead of the server's. The game must not request the sale before it has
+// begun on the server.
 TEST_F(ShopTest, SaleStartsWhileTheShopIsOpen) {
     const practice::UtcTime parcelDay = std::chrono::sys_days{std::chrono::January / 27 / 2027};
     _game.emplace([](Game& game) { game.network->SetFaults({.shortestDelay = 1.5, .longestDelay = 1.5}); }, "assets",
@@ -110,7 +111,8 @@ TEST_F(ShopTest, PacksFromBeforeASaleAreFetchedAgain) {
 TEST_F(ShopTest, OutdatedPacksAreIgnored) {
     Enter();
     const auto shop = Game::GetFeature<ShopFeature>();
-    // The answer is lost. The server repeats it unchanged, but only after the game has asked again.
+    // The answer to this request is lost. When the client repeats the request, the server sends the same answer, which
+    // is outdated by then.
     _game->server.DropNextAnswer("ShopGet");
     shop->RequestShopUpdate();
     _game->Pass(1);
@@ -147,7 +149,8 @@ TEST_F(ShopTest, OutdatedCashbackRateIsIgnored) {
         rate.set_label(label);
         _game->server.AnswerNext("CashbackModifierGet", rate);
     };
-    // The answer is lost. The server repeats it unchanged, but only after the game has asked again.
+    // The answer to this request is lost. When the client repeats the request, the server sends the same answer, which
+    // is outdated by then.
     _game->server.DropNextAnswer("CashbackModifierGet");
     shop->FetchCashbackModifier();
     _game->Pass(1);
@@ -393,7 +396,7 @@ TEST_F(ShopTest, InventoryCountsBoughtPowerUpsOnce) {
 
 TEST_F(ShopTest, InventoryShowsEachPowerUpAndTheTotals) {
     Enter();
-    // A different amount of each kind.
+    // Give the player a different number of each kind of power-up.
     for (int kind = 1; kind <= practice::KindsOfPowerUps; ++kind)
         Game::GetService<InventoryBingoService>()->Deposit(
             practice::Grant(_game->OnServer(), {{"powerups/" + std::to_string(kind), kind}}));
@@ -493,7 +496,7 @@ TEST_F(ShopTest, OfferDisappearsWhenItExpires) {
     EXPECT_FALSE(_game->Shows("ShopOffer"));
 }
 
-// A bulletin whose artwork names the price has a plain button.
+// If a bulletin's image already shows the price, the bulletin has a plain button without a price.
 TEST_F(ShopTest, PlainButtonAcceptsMoneyAndVouchers) {
     Enter();
     stage::Object& bulletin = stage::ParseTemplate(R"({

@@ -215,7 +215,8 @@ TEST_F(CashbackTest, PurchaseBeforeTheJarLoadsStillCounts) {
     EXPECT_EQ(Jar().StampCount, 1);
 }
 
-// The clocks of client and server differ by a moment.
+// The server's clock may be a moment behind the game's. If the game requested the next jar immediately, it would get
+// the old one again.
 TEST_F(CashbackTest, ExpiredJarIsRequestedAfterADelay) {
     Enter();
     int asked = 0;

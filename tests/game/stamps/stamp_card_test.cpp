@@ -55,7 +55,7 @@ TEST(StampCardTest, StampsAreSplitIntoTwoLines) {
         {10, 0, 0, {{6, 0, 0, 0}, {4, 0, 0, 0}}},
         {10, 3, 4, {{6, 3, 3, 0}, {4, 0, 1, 0}}},
         {10, 7, 2, {{6, 6, 0, 0}, {4, 1, 2, 0}}},
-        {10, 7, 3, {{6, 0, 6, 0}, {4, 0, 4, 5}}},  // On a full card all stamps fall again.
+        {10, 7, 3, {{6, 0, 6, 0}, {4, 0, 4, 5}}},  // On a full card, all stamps drop into place again.
         {9, 0, 9, {{5, 0, 5, 0}, {4, 0, 4, 4}}},
     };
     for (const auto& card : Cards)
@@ -140,8 +140,8 @@ TEST(StampCardTest, LettersInWrongOrderShowTheLatestCount) {
         letter.mutable_punchcard()->set_currentpunchcount(now);
         card->ReceiveLetter(std::make_shared<MailMessage>(letter));
     };
-    // The lobby has already tried to open the stamp card, so the first letter about new stamps opens it immediately.
-    // Later letters wait until the player has closed the parcel with the purchase.
+    // The lobby has tried to show new stamps before there were any, so the card opens as soon as the first letter
+    // arrives. Later letters wait until OpenScheduledStampPopup is called again.
     receive(0, 1);
     game.WaitFor("1/10");
     game.Pass(1);
@@ -185,7 +185,7 @@ TEST(StampCardTest, NewCardReplacesTheOldAtMidnight) {
     Game::GetFeature<UserLevelFeature>()->OnUserLevelChanged.Raise(7);
     game.WaitUntil([&] { return stamps->IsEnabled(); }, "the first stamp card");
     const std::int64_t end = stamps->Card().endsat();
-    // The player buys something before midnight, and claims the parcel after it, when a new card has begun.
+    // The player buys something before midnight. They claim the parcel after midnight, when a new stamp card has begun.
     Buy("bag_of_gems");
     game.WaitFor("ShopPurchaseConfirmPopup");
     game.Pass(75);

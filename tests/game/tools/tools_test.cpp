@@ -39,8 +39,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Returns a path that begins at `start` and follows a circle this many times. The circle lies towards the middle of the
-// screen.
+// Returns a path that begins at `start` and goes around a circle `turns` times. The circle is on the side of `start`
+// that faces the middle of the screen.
 std::vector<stage::Vector2> Circles(stage::Vector2 start, float turns) {
     constexpr int Steps = 24;
     const stage::Vector2 screen = stage::Get<stage::Surface>().Size();
@@ -68,7 +68,7 @@ void Draw(const std::vector<stage::Vector2>& path, const std::function<void()>& 
     eachFrame();
 }
 
-// Plays with the tools, as the program does with --developer.
+// Starts the game with the developers' tools, like the option --developer.
 class ToolsTest : public testing::Test {
 protected:
     ToolsTest() { Tools::AreWanted = true; }
@@ -347,7 +347,7 @@ TEST_F(ToolsTest, FrameRateIsShown) {
     EXPECT_FALSE(game.Shows("FramesPerSecond"));
 }
 
-// Plays with the assets of a release, which has no folders with tools, in the production environment.
+// Starts the game like a release: in the production environment, and without the folders that contain the tools.
 TEST_F(ToolsTest, ReleaseHasNoTools) {
     const fs::path folder = fs::absolute("build/release-assets"), whole = fs::absolute("assets");
     fs::remove_all(folder);

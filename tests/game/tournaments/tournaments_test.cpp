@@ -1,4 +1,4 @@
-// Tournaments of the practice server, which follow its clock.
+// Tournaments: their ranks, prizes and times, and what the lobby shows of them.
 #include "practice/features/tournaments.h"
 #include "content/gcTournament.pb.h"
 #include "framework/core/action_service.h"
@@ -151,7 +151,7 @@ protected:
         _game.Pass(1.5);
     }
 
-    // Reads the players from the highest row to the lowest.
+    // Checks that the rows on the screen are in the order of their ranks and points.
     static void ExpectRanksInOrder() {
         std::vector<std::pair<float, const stage::Object*>> rows;
         for (const auto* const row : stage::Get<stage::Scene>().Root().FindAllInChildren<TournamentPlayerView>())
@@ -316,7 +316,8 @@ TEST_F(TournamentsTest, FailedFetchKeepsTheOldRank) {
     EXPECT_LT(MyRank(), rank) << "the rank was not requested again";
 }
 
-// On a slow connection, the client's time is ahead of the server's.
+// On a slow connection, the client's clock is ahead of the server's. The client must not request the new hall of fame
+// before the server's Monday begins.
 TEST(HallOfFameTest, IsFetchedAgainOnMonday) {
     const practice::UtcTime monday = std::chrono::sys_days{std::chrono::January / 4 / 2027};
     Game game([](Game& game) { game.network->SetFaults({.shortestDelay = 1.5, .longestDelay = 1.5}); }, "assets",
