@@ -159,7 +159,7 @@ TEST_F(RoomTest, CardShowsItsCollectible) {
     const std::string name = pictures.back()->GetSprite()->AssetName();
     EXPECT_TRUE(name.ends_with("log_of_calm_days")) << name;
     // A tap on the collectible must explain it, and not claim a bingo.
-    _game.Press("PieceDisc");
+    _game.Press("PieceFrame");
     EXPECT_FALSE(Game::GetFeature<BoardFeature>()->CheckCooldown(1));
 }
 
