@@ -60,7 +60,9 @@ void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::Accomplishm
         // Store the progress of an unknown stage. It may be the next stage of an achievement that is being claimed.
         if (!accomplishment) _progressOfUnknownStages[progress.questid()] = progress.count();
         else if (accomplishment->SetProgress(progress.count()))
-            GetService<ToasterService>()->ShowToaster("ToasterAchievement", accomplishment->Quest().title());
+            // The note may come later than the deed, so the title alone could be untrue.
+            GetService<ToasterService>()->ShowToaster(
+                "ToasterAchievement", "Achievement: " + accomplishment->Quest().title());
     }
     CountClaimable();
     OnAccomplishmentsProgressed.Raise();
