@@ -591,7 +591,7 @@ TEST_F(LargeScreenTest, BannersCoverNoCard) {
     for (const auto& [width, height] : {std::pair(2048, 1536), {1536, 2048}, {1920, 1080}}) {
         stage::Get<stage::Surface>().Resize(width, height);
         _round->TriggerEffect(BonusEffectType::doublePayout);
-        _game.WaitFor("Double payout");
+        _game.WaitFor("Bingos pay double");
         _game.Pass(0.6);
         if (std::getenv("PICTURES")) _game.TakePicture("double-payout-" + std::to_string(width));
         float top = 0;
