@@ -187,7 +187,7 @@ void Player::Push(const google::protobuf::Message& push, int sequence) {
 
 void Player::Send(const RoomPush& push, bool isReplay) {
     if (!_session) {
-        // Numbered pushes belong to a room. They aren't lost: Arrive sends them again.
+        // Only pushes without a number are lost. Numbered pushes belong to a room, and Arrive sends them again.
         if (!push.sequence) _server.Note({.userId = Id(), .kind = Traffic::MissedPush, .name = push.name});
         return;
     }

@@ -28,7 +28,7 @@ constexpr int MostAway = 4;
 void DescribePlace(const Place& place, pellavo::SharedBuddyRoom& room) {
     room.set_state(place.roomId != 0);
     room.set_roomid(place.roomId);
-    // Everybody in a room plays together, so the room's id will do as the id of the instance.
+    // A room has only one open instance at a time, so the room's id will do as the id of the instance.
     if (place.roomId != 0) room.set_instanceid(std::to_string(place.roomId));
 }
 

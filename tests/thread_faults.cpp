@@ -16,7 +16,8 @@ class ThreadFaults final : public testing::EmptyTestEventListener {
             if (line.type == stage::LogType::Assert) ADD_FAILURE() << line.text;
         });
     }
-    // Lines from other threads wait for the next frame, and the test may have ended before it.
+    // Delivers log lines from other threads now. They usually wait for the next frame, but the test may end before
+    // that.
     void OnTestEnd(const testing::TestInfo&) override { stage::DeliverThreadedLogs(); }
 
     stage::Subscription _listening;

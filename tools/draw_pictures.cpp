@@ -50,8 +50,8 @@ Values AttributesOf(std::string_view tag) {
     return values;
 }
 
-// These tags replace a shape with solid="gold" or wire="gold". They draw it in several tones of this colour, as if it
-// were lit from above.
+// A shape with the attribute solid="gold" or wire="gold" is replaced by these tags. They draw it in several tones of
+// this colour, as if it were lit from above.
 constexpr std::string_view Body =
     "<linearGradient id=\"lit-COUNT\" x1=\"0.35\" y1=\"0\" x2=\"0.6\" y2=\"1\"><stop offset=\"0\" "
     "stop-color=\"$HUE-light\"/><stop offset=\"0.55\" stop-color=\"$HUE\"/></linearGradient>"

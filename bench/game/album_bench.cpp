@@ -57,8 +57,9 @@ void TheAlbumOpens(benchmark::State& state) {
         const PopupControllerBase* album = nullptr;
         const stage::Subscription shown = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(
             [&](const PopupControllerBase& popup) { album = &popup; });
-        // The time that a player has to wait in the worst case. Each frame takes at least 1/60 of a second. The main
-        // thread reads the files here; in a player's game, another thread does.
+        // Add up how long a player would wait. Each frame takes at least 1/60 of a second, and the press takes two
+        // frames. This is an upper limit: the main thread reads the files here, whereas a player's game reads them on
+        // another thread.
         double wait = std::max(2 * Frame, SecondsOf([&] { game.Press("Albums"); }));
         while (!album || album->State() != PopupState::Shown)
             wait += std::max(Frame, SecondsOf([] { stage::Get<stage::Loop>().Step(Frame); }));

@@ -44,7 +44,7 @@ double SecondsOfSoftwareDriver() { return seconds; }
 
 }  // namespace Engine
 
-// These functions replace those of SDL and LLVM, and measure them.
+// Replacements for functions of SDL and LLVM. Each calls the original function, and measures how long it takes.
 extern "C" {
 
 SDL_Texture* SDL_CreateTexture(SDL_Renderer* renderer, Uint32 format, int access, int width, int height) {
@@ -53,8 +53,9 @@ SDL_Texture* SDL_CreateTexture(SDL_Renderer* renderer, Uint32 format, int access
     return create(renderer, format, access, width, height);
 }
 
-// SDL_SetRenderTarget and SDL_RenderPresent pass on what has to be drawn, and a software driver draws it immediately.
-// SDL's own share is small: with a driver that draws nothing (GALLIUM_NOOP=true), they take half a millisecond at most.
+// SDL_SetRenderTarget and SDL_RenderPresent pass all queued drawing commands to the driver, and a software driver draws
+// immediately. So nearly all of the measured time is the driver's: with a driver that draws nothing
+// (GALLIUM_NOOP=true), both functions take half a millisecond at most.
 int SDL_SetRenderTarget(SDL_Renderer* renderer, SDL_Texture* texture) {
     static const auto set = reinterpret_cast<decltype(&SDL_SetRenderTarget)>(dlsym(RTLD_NEXT, "SDL_SetRenderTarget"));
     const Engine::Stopwatch stopwatch;

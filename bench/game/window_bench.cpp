@@ -2,11 +2,14 @@
 // very first one. At rest, the game may use at most 10 % of a core. A returning player must reach the lobby within 1 s,
 // and until then the game may use at most 2.5 times as much memory as a bare window.
 //
-// Needs a display, and no other practice server on this machine: xvfb-run build/release/bin/game_bench
-// --benchmark_filter=Window, or one part of it, such as Window/Round. On a busy machine, only the "busy" figures count:
-// the time for which the game had a core. The "own" figures leave out the work that is only necessary without a
-// graphics card. Prints the start and end of each slow frame for `perf script --time`, which needs a recording by `perf
-// record -k CLOCK_MONOTONIC`.
+// Needs a display, and no other practice server on this machine:
+//
+//     xvfb-run build/release/bin/game_bench --benchmark_filter=Window      // all parts
+//     xvfb-run build/release/bin/game_bench --benchmark_filter=Window/Round
+//
+// On a busy machine, only the "busy" figures count: the time for which the game had a core. The "own" figures leave out
+// the work that is only necessary without a graphics card. Prints the start and end of each slow frame for `perf script
+// --time`, which needs a recording by `perf record -k CLOCK_MONOTONIC`.
 #include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -171,7 +174,7 @@ public:
             std::this_thread::sleep_until(begin + std::chrono::microseconds(16'667));
         } while (SecondsSince(start) < seconds);
     }
-    // Adds the slowest frames since the last call to `figures`.
+    // Writes the times of the slowest frames into `figures`, and resets them.
     void Note(Figures& figures, const std::string& part) {
         figures[part + ", ms"] = std::exchange(_slowest, 0) * 1000;
         figures[part + ", busy ms"] = std::exchange(_busiest, 0) * 1000;

@@ -35,7 +35,8 @@ struct BundlesManifestVersion {
 
 class BundleManifest {
 public:
-    // Where a bundle comes from on this device. EngineEditor counts as RequireDownload.
+    // Where a bundle comes from on this device. A manifest may also contain EngineEditor, which counts as
+    // RequireDownload.
     enum class State { RequireDownload, Cached, Embedded, EngineEditor };
 
     struct Bundle {

@@ -41,7 +41,7 @@ private:
     STAGE_DESCRIBE(Array2D, (), gridSize, cells)
 };
 
-// Marks the squares of a bingo card that make a bingo.
+// A pattern on a bingo card: 1 for each square that belongs to the pattern, 0 for all others.
 using Array2DBool = Array2D<std::uint8_t>;
 
 }  // namespace Foundation

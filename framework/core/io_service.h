@@ -10,7 +10,7 @@ namespace Foundation {
 
 class IOServiceConfig final : public BaseCommonServiceConfig {
 public:
-    // The number of frames from one piece of work to the next. With -1, work runs in every frame.
+    // The number of frames from one piece of work to the next. With 1 or less, one piece runs in every frame.
     int Interval = 3;
     STAGE_DESCRIBE(IOServiceConfig, (BaseCommonServiceConfig), Interval)
 };

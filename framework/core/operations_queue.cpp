@@ -72,7 +72,7 @@ public:
     stage::Event<const Result<>&> OnOperationComplete;
     stage::Event<const Result<>&> OnComplete;
 
-    // The result whose data is passed to the next group of steps.
+    // The result whose data is passed to the next group of steps. The steps of a group start together.
     Result<> LastResult;
     std::deque<StepPtr> Operations;
 

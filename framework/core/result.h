@@ -26,8 +26,8 @@ using ResultCallbackOf = std::function<void(const Result<T>&)>;
 template <>
 class Result<void> {
 public:
-    // Creates a successful result. Careful: Canceled() is true for every new result. If the receiver checks it, call
-    // SetCanceled(false).
+    // Creates a successful result. Careful: Canceled() is true for every new result, even for a successful one. If the
+    // receiver checks Canceled(), call SetCanceled(false) first.
     Result() = default;
     Result(bool success, std::string message, int errorCode = 0);
     static Result Successful() { return {}; }

@@ -138,7 +138,7 @@ private:
     static const Message& Prototyped() {
         return T::default_instance();
     }
-    // Adds T to ExpectedTypes before main() starts.
+    // Adds T to ExpectedTypes before main() starts, so that UnmappedEvents can check all types that the program uses.
     template <class T>
     static inline const bool IsNoted = (ExpectedTypes().push_back(&Prototyped<T>), true);
     template <class T>

@@ -17,7 +17,7 @@ public:
     stage::Tween Register(const stage::Tween& tween, bool completeOnKill = false);
 
     bool HaveAnyActiveTweens() const;
-    // Whether any tween is running that ends by itself.
+    // Whether any tween is running, not counting those that repeat forever.
     bool HaveAnyEndingTweens() const;
     void KillAllTweens();
     // Kills the tweens that were made for this object or component.

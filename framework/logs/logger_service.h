@@ -14,7 +14,7 @@ namespace Foundation {
 
 class LoggerConfig final : public BaseServiceConfig {
 public:
-    // One more than the number of earlier messages that are kept for `LogMessage::History`.
+    // With 20, `LogMessage::History` contains the last 19 messages.
     int LogHistoryRecordsCount = 20;
     bool IncludeLogHistory = false;
     bool EnablesLogs = true;

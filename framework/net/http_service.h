@@ -57,7 +57,7 @@ struct HTTPRequestConfig {
     bool RetriesAfterTimeout = true;
 
     void SetHeader(const std::string& key, std::string value);
-    // These functions ignore values that are too small.
+    // If a value is below its minimum, these functions log an error and keep the old value.
     void SetRetryCount(int count);
     void SetRetryDelay(int milliseconds);
     void SetTimeoutMS(int milliseconds);

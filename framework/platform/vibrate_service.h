@@ -1,4 +1,4 @@
-// Reserves the device's vibrator while the client is running, although the game never vibrates.
+// Reserves the device's vibrator while the client is running. Nothing uses it: the game never vibrates.
 #pragma once
 
 #include <memory>

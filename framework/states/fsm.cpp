@@ -74,8 +74,8 @@ void FSM::PerformTransition(int transitionId) {
     _transitionActive = true;
     _activeTransition = transitionId;
     _uiBlocker->EnableBlocker(true);
-    // Forget the tap that has started this transition. Otherwise, a button of the next state that appears in the same
-    // place could ignore the player's first press.
+    // Forget the tap that has started this transition. Otherwise, the player's first press in the next state could
+    // count as the second half of a double tap, and would be ignored.
     stage::Get<stage::LastTaps>().Forget();
     try {
         const auto popups = GetPopupService();

@@ -93,7 +93,7 @@ private:
     bool _hasReturnedToOldest = false;
     bool _isEnding = false;
     std::shared_ptr<UiBlockerController> _uiBlocker;
-    // The start and the end of the latest transition, for analytics.
+    // The old and the new state of the latest transition, for analytics.
     AnalyticsFields _reported;
 };
 

@@ -189,7 +189,7 @@ float SoundService::MusicLevel() const {
 
 void SoundService::SetLoweredMusicMode(bool isEnabled, float fadeDuration) {
     _isMusicLowered = isEnabled;
-    // Don't fade while one piece replaces another: the new one starts at the new volume.
+    // Don't fade while one piece replaces another: the new piece fades in to the new volume.
     if (_musicSource && !_musicSwitchTimer) FadeMusic(MusicLevel(), fadeDuration);
 }
 

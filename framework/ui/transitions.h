@@ -112,7 +112,7 @@ private:
 
     AnimatorTriggerType _triggerType = AnimatorTriggerType::Trigger;
     stage::Ref<stage::Animator> _animator;
-    // Disables the animator between transitions.
+    // Enables the animator only while a transition is running.
     bool _autoEnableAnimator = true;
 
     STAGE_DESCRIBE(AnimatorTransition, (Transition), _triggerType, _animator, _autoEnableAnimator)

@@ -39,8 +39,8 @@ protected:
     bool CanWithdraw(const TItem&) const override { return false; }
 };
 
-// Album cards that the player loses: Deposit ignores positive amounts. New cards are granted as
-// UnlockedGlobalCollectible instead.
+// Album cards. Deposit can only take them away from the player, and ignores positive amounts: new cards are granted as
+// UnlockedGlobalCollectible.
 class GlobalCollectibleFeature final : public GlobalCollectionItemFeature<pellavo::Item> {
 public:
     GlobalCollectibleFeature() : GlobalCollectionItemFeature(ItemType::GlobalCollectible) {}

@@ -184,7 +184,7 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     ShowTabs();
     if (_albums.empty()) return;
     // Open the first page instead of the requested album if an event is running, or if a tooltip explains the first
-    // page to new players.
+    // page to new players. A requested collection is always opened.
     const bool isFirstSought =
         feature->TimedCollection() || GetFeature<TooltipFeature>()->CheckShowTooltip("gc_collection");
     const auto wanted = std::ranges::find_if(_albums, [&](const AlbumPtr& album) {

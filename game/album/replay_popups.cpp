@@ -42,8 +42,8 @@ void ReplayAlbumController::OnPurchased(PurchaseResult& result) {
     View()->Close();
 }
 
-// Returns the credits for the player's doubles, which the purchase should include. If it doesn't, grants the credits
-// that this popup has promised, and leaves all other items to the popup for purchases.
+// Returns what the player gets for the purchase. If the credits that this popup has promised are missing, grants and
+// returns only these credits, and leaves everything else to the parcel popup.
 std::shared_ptr<PendingReward> ReplayAlbumController::TakeCredits(PurchaseResult& result) const {
     const pellavo::Items& named = result.Reward()->Items();
     if (_credits == 0 || ItemsTypeFinder::ContainsType(named, ItemType::BingoCredits)) return result.TakeReward();

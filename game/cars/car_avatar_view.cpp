@@ -16,8 +16,8 @@ STAGE_REGISTER(CarAvatarView);
 void CarAddonView::OnUpdate() {
     if (_animation == CarAvatarAnimation::none || (_turning.empty() && _waving.empty())) return;
     const bool isDriving = _animation == CarAvatarAnimation::street;
-    // While the car stands, its parts only move as decoration. Such animations pause when the player hasn't touched the
-    // screen for a while.
+    // While the car isn't driving, its parts only move as decoration. Such animations pause when the player hasn't
+    // touched the screen for a while.
     if (!isDriving && stage::Get<stage::IdleAnimations>().ArePaused()) return;
     const float seconds = stage::Get<stage::Clock>().DeltaTime();
     if (isDriving)

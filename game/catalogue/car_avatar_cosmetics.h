@@ -24,8 +24,8 @@ public:
 
     explicit CarAvatarCosmetics(const GameContentCarAvatar& avatar) : Avatar(&avatar) {}
 
-    // Puts the add-on into the slot, or empties the slot if `newAddon` is null. The next add-on for an empty slot takes
-    // the removed one's position in Addons().
+    // Puts the add-on into the slot, or empties the slot if `newAddon` is null. Emptying a slot leaves a gap in the
+    // order of Addons(), which the next add-on for any empty slot fills.
     void SetAddon(const std::string& slotId, const GameContentCarAddon* newAddon);
     // Null if the slot is empty. The car then shows its own part there.
     const GameContentCarAddon* GetAddon(const std::string& slotId) const;

@@ -42,9 +42,9 @@ public:
     virtual ~IShopPack() = default;
 
     virtual bool IsRealMoney() const = 0;
-    // The id that the server uses.
+    // The id that identifies the pack in purchases.
     virtual const std::string& Id() const = 0;
-    // The id that screens use.
+    // The id by which most other data, such as albums and letters, refers to the pack.
     virtual const std::string& Hri() const = 0;
     // The price as text, without the currency sign.
     virtual const std::string& Price() const = 0;

@@ -75,7 +75,7 @@ private:
     // The oldest of all lines that are shown or still have to be shown.
     Line _oldestLine;
     stage::Subscription _showingOldLines, _showingNewLines;
-    // How many times the list still has to scroll to the newest line.
+    // The number of pending scrolls to the newest line. Each waits until the line has been laid out.
     int _scrolls = 0;
     bool _hasBegun = false;
     std::optional<int> _filteredUserId;

@@ -33,8 +33,8 @@ REGISTER_SCREEN(ChestRewardsView, ChestRewardsController);
 
 namespace {
 
-// How many seconds an open chest waits for icons to load. A reward whose icon hasn't loaded by then isn't shown, but
-// the player still gets it.
+// Seconds to wait for the rewards that LoadOtherKinds loads. A reward that isn't ready by then isn't shown, but the
+// player still gets it.
 constexpr float IconTimeout = 5;
 
 std::string IconFor(const InventoryBingoService& inventory, ItemType type) {

@@ -70,7 +70,7 @@ public:
 
     void OnPointerEnter(const stage::PointerEvent&) override { OnHovered.Raise(true); }
     void OnPointerExit(const stage::PointerEvent&) override { OnHovered.Raise(false); }
-    // After the last possible trade, the button disappears without OnPointerExit.
+    // Raise the event here too: after the last possible trade, the button disappears without OnPointerExit.
     void OnDisable() override { OnHovered.Raise(false); }
 
 private:

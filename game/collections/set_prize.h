@@ -17,7 +17,7 @@ class TimedBoosterUser;
 struct SetPrize {
     // The achievement for completing the set.
     std::string AchievementId;
-    // Doesn't include the chests of a saga's set, which the saga hands out itself.
+    // If the set belongs to a saga, its chests are left out: the saga hands them out itself.
     pellavo::Items Items;
     bool IsPaid = false;
     // The booster that doubles the prize, or null. The multiplier says which kinds of items it doubles.

@@ -17,7 +17,7 @@ public:
     stage::Ref<LobbyTile> _tile;
     // Where daily coins, daily credits and golden spins land when they are won.
     stage::Ref<stage::Transform> _currencyTargetContainer;
-    // Shown while the tile leads to the daily coins, and while it leads to the wheels.
+    // The tile's images: the first while it leads to the daily coins, the second while it leads to the wheels.
     std::shared_ptr<const stage::Sprite> _coins, _wheels;
     STAGE_DESCRIBE(DailyClaimBtnView, (SubView<>), _tile, _currencyTargetContainer, _coins, _wheels)
 };

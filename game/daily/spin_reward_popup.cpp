@@ -59,7 +59,7 @@ void DailySpinRewardPopupController::OnViewLoaded() {
 void DailySpinRewardPopupController::CountUp() {
     const auto view = View();
     const auto& pairs = view->_packageView->Pairs();
-    // The background is dark, so the text has to be white.
+    // The text's material is dark, like the background of this popup. Remove it, so that the text is white.
     for (const auto& pair : pairs) pair->Text()->SetMaterial({});
     auto show = stage::Tween::Sequence();
     if (!pairs.empty() && pairs.front()->Amount() != Data()->Spin.FinalAmount) {

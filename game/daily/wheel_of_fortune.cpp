@@ -92,7 +92,8 @@ void WheelOfFortuneView::SpinOrStop() {
                  float part) { TurnTo(from - way * SlowDown(part, _wheelStopFactor)); })
              .SetEase(stage::Ease::Linear),
         [this] {
-            // Keep the angle small, however often the wheel turns.
+            // Replace the angle with the equal one between 0 and 360 degrees. Otherwise the turns of all spins would
+            // add up.
             _wheelRectTransform->SetLocalRotation({0, 0, SliceAngle() * static_cast<float>(_slice)});
             BlinkPrize();
         });

@@ -193,7 +193,8 @@ void DauberFeature::SendChoice(std::function<void()> answered) {
                 const bool isStillChosen = Selected(_daubers)->Id == dauberId && Selected(_colors)->Id == colorId;
                 if (answer.Success()) {
                     GetFeature<UserStateFeature>()->SetDauber(dauberId, colorId);
-                    // Mark the choice as selected. For new players, nothing was selected until now.
+                    // Mark both as selected: if a new player has chosen only a colour, the first dauber was sent with
+                    // it.
                     if (isStillChosen) SelectStoredChoice();
                     OnDauberUpdated.Raise();
                 } else if (isStillChosen) {

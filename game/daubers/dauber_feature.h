@@ -1,4 +1,5 @@
-// The mark that covers a called number. Its shape, the dauber, may have to be bought. Its colour is free.
+// Daubs are the marks that cover called numbers. A daub has the shape of the player's dauber, which may have to be
+// bought, and a colour, which is free.
 #pragma once
 
 #include <functional>

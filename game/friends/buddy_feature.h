@@ -35,7 +35,7 @@ struct BuddyRoom;
 struct BuddyUser;
 struct MailMessage;
 
-// A player who is asked to be a friend.
+// A player to whom a friend request is sent.
 struct BuddyData {
     int UserId = 0;
     std::string Name;
@@ -105,7 +105,8 @@ public:
     void SetBuddyRoom(int userId, const BuddyRoom& room);
     void SetBuddieUnreadCount(const std::string& sessionId, int unreadCount);
 
-    // Returns a text such as "5 hours ago". Empty if the last login was more than a day ago.
+    // Returns a text such as "5 hours ago". Empty if the last login was a day ago or longer, so the configured words
+    // for longer times are never used.
     std::string GetLastLoginString(std::int64_t lastLogin) const;
     // Whether the player wants notes about friends who come online or send a message.
     static bool BuddyNotifications();

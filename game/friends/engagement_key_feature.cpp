@@ -23,8 +23,8 @@ void EngagementKeyFeature::Activate(const std::string& key) {
     pellavo::EngagementKeyActivateRequest request;
     request.set_key(key);
     const auto onAnswer = [this, key](const Result<>& answer) {
-        // A failure is normal here: the server refuses the player's own links, and links that they have followed
-        // before.
+        // Don't log a failure as an error: a server may refuse the player's own links, and links that they have
+        // followed before.
         Debugger::Log(answer.Success() ? "Engagement key activated"
                                        : "[Feature][EngagementKey] Engagement key activation failed");
         // Try again, because the player can't open the notification a second time.

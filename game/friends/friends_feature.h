@@ -85,7 +85,8 @@ private:
     CommandQueue _invisibility, _hiding;
     stage::Subscription _untilLobby;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
-    // Called after the attempt to join the friend's room. Only set if the player has to return to the lobby first.
+    // Lets waiting popups open again, after the attempt to join the friend's room. Null unless the player has to pass
+    // through the lobby first.
     ResultCallback _onJoined;
 };
 

@@ -93,7 +93,8 @@ void KinFeature::Initialize() {
 void KinFeature::GetDeepLinkValueAsync() {
     GetService<IDeepLinkService>()->GetValuesByKeysAndHierarchyAsync(
         WhileAlive([this](const std::vector<std::string>& values) {
-            // Log the name before the value: the log then hides the value, which may be the code of a gift card.
+            // Keep this name in front of the value: the log hides values with such names, and this one may be the code
+            // of a gift card.
             Debugger::Log("[Feature][KinFeature] GetValuesByKeysAndHierarchyAsync",
                 "deep_link_value=" + values[0] + ", " + values[1]);
             if (values[1] == "invite") ActivateInviter(values[0]);

@@ -35,7 +35,7 @@ public:
     int KinMaxTiers() const { return static_cast<int>(_tiers.size()); }
 
     // Waits for a link with an invitation, and then tells the server who has sent it. The player may have followed the
-    // link already, or may follow it later in this run.
+    // link already, or may follow it while the client is running.
     void GetDeepLinkValueAsync();
     void ActivateInviter(const std::string& inviterId);
     void KinAdd(const std::string& leaderUserId, ResultCallback onComplete = {});
@@ -44,7 +44,8 @@ public:
     const std::vector<KinUser>& GetKinUsers() const { return _kinUsers; }
     const KinUser* GetUser(const std::string& userId) const;
     const KinTier* TryGetTier(int tier) const;
-    // Returns the number of guests with a reward to claim.
+    // Returns the number of guests with a reward to claim, except guests for whom only the reward of the last tier is
+    // left.
     int GetCompletedCount() const;
 
     void KinClaim(int tier, const std::string& kinUserId, RewardCallback onComplete);

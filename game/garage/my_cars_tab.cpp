@@ -62,7 +62,7 @@ public:
     stage::Ref<ExtendedButton> _selectBtn, _buyBtn;
     stage::Ref<stage::Text> _note, _buyText;
     stage::Ref<Engine::PackageView> PackageView;
-    // The badge on this tab's button with the number of new cars, and the button of the shop's tab.
+    // The badge with the number of new cars, on the button that opens this tab. `CarshopButton` opens the shop's tab.
     stage::Ref<stage::Object> _counter;
     stage::Ref<stage::Text> _counterText;
     stage::Ref<stage::RectTransform> CarshopButton;

@@ -1,5 +1,5 @@
-// Guides explain what players see for the first time. One is shown at a time, and each only until the player has seen
-// it.
+// Guides explain what players see for the first time. Only one is shown at a time. A bubble is shown until the player
+// has read it once, a pointer until MarkGuideCompleted is called.
 //
 //     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial4", .HighlightedElements = {…}});
 //
@@ -51,11 +51,11 @@ public:
     // urgent one immediately replaces the current guide.
     void ShowCursorGuide(const std::string& guideId, stage::Ref<stage::RectTransform> target,
         const std::string& parentName = {}, bool condition = true, bool isUrgent = false);
-    // Ends the current guide. If `parentName` is given, only ends a guide with that parent. A bubble that ends this way
-    // doesn't count as seen.
+    // Ends the current guide. If `parentName` is given, only ends a guide that was requested with this name. A bubble
+    // that ends this way doesn't count as seen.
     void StopCursorGuide(const std::string& parentName = {}, bool playNext = true);
-    // Ends the current guide unless a popup hides it, and drops all waiting requests, or only those with these ids.
-    // Their callbacks don't run.
+    // Both functions end the current guide, unless a popup hides it. The first one also drops all waiting requests, the
+    // second one only those with these ids. The callbacks of dropped requests don't run.
     void ForcefullyStop();
     void ForcefullyStop(const std::vector<std::string>& tooltipIds);
 
@@ -97,7 +97,8 @@ private:
     std::shared_ptr<const TooltipFeatureConfig> _tooltipConfig;
     std::vector<TooltipQueueData> _queue;
     std::shared_ptr<GuideControllerBase> _currentTooltip;
-    // Whether guides are allowed. Set in the lobby, when its first popup is shown or no popup is waiting.
+    // Whether guides are allowed. Becomes true in the lobby, as soon as a popup is shown or there is none to show. Init
+    // can set it earlier.
     bool _initialized = false;
 };
 

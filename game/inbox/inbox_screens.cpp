@@ -47,8 +47,8 @@ void InboxScreens::Initialize() {
     };
     AddRows(*inbox);
     AddPopups(*inbox);
-    // The summary of a round can't be shown if its room has closed. Dismiss the letter: the server then pays the
-    // rewards directly.
+    // The summary of a round can't be shown if its room has closed. Dismiss the letter: the server then sends the
+    // rewards in a new letter.
     Keep(inbox->OnIntroFetched.Subscribe([this] {
         const auto mail = GetFeature<InboxFeature>();
         for (const Letter& letter : Mailbox::List(mail->GetMessages("gameSummary")))

@@ -28,7 +28,7 @@ public:
     TrophyFeature() : BaseItemCurrencyFeature(ItemType::Trophies) {}
 
 private:
-    // Trophies don't fly from rows, only from the summary at the end of a round.
+    // Returns null: trophies don't fly from rows, only from the summary at the end of a round.
     std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(const pellavo::ItemCurrency&) override;
 };
 

@@ -13,8 +13,8 @@ PendingReward::PendingReward(std::weak_ptr<InventoryBingoService> inventory, con
 }
 
 PendingReward::~PendingReward() {
-    // The client may end while the reward is flying. Deposit() must still run then: it also removes this reward from
-    // the inventory's list.
+    // The player may quit the game while the reward is flying. Deposit() must run even then, because it also removes
+    // this reward from the inventory's list.
     _isFlying = false;
     Deposit();
 }

@@ -26,7 +26,7 @@ public:
 
     std::string GameplayLobbyPrefabName, LobbyTransitionPrefabName, TutorialPopupPrefabName;
     std::string OutOfKeysSalePopupPrefabName, EndFeaturePopupPrefabName, MegaRewardPopupPrefabName;
-    // The key of the last chest's name in the `context` that the server sends with the event.
+    // The server sends a `context` with the event. It has the name of the last chest under this key.
     std::string FinalChestPrizeContextKeyId;
 
     STAGE_DESCRIBE(TreasureIslandAssetConfig, (), FeatureId, KeySprite, KeyFragmentSprite, BonusChestBoostToken,

@@ -407,7 +407,7 @@ void TreasureIslandFeature::LeaveForIsland(const std::shared_ptr<TreasureIslandT
     // open anyway, and couldn't be played.
     if (fsm->IsInTransition()) return wave->RollBack();
     const auto go = [this, fsm, wave] {
-        // The player has left the room. If the island has ended in the meantime, go to the lobby.
+        // By now, the player isn't in a room any more. If the island has ended in the meantime, go to the lobby.
         const bool isThere = TryGetTreasureIslandConfig() && !IsOver();
         if (fsm->IsInTransition()) return wave->RollBack();
         fsm->PerformTransition(isThere ? StateTransitionId::ToTreasureIsland : StateTransitionId::ToLobby);

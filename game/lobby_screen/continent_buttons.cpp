@@ -22,7 +22,7 @@ public:
     void SetProgress(stage::Vector2 collectedAndTotal) {
         if (collectedAndTotal.y > 0) _progressBar->SetFillAmount(collectedAndTotal.x / collectedAndTotal.y);
     }
-    // `level` opens the first room.
+    // `level` is the level that opens the continent's first room.
     void ShowLocked(int level) {
         if (_isV2) SetShown(_bar, false);
         SetShown(_lock, true);

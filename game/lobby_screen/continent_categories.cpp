@@ -91,8 +91,8 @@ REGISTER_SCREEN(WorldTourButtonView, WorldTourButtonController);
 // alternates between the tour and the continent that the player has reached.
 class WorldTourV2ButtonView final : public CategoryButtonView {
 public:
-    // The views of the continents, in the tour's order. The first list is for the icon. The second one contains the
-    // buttons that are visible while the category is open.
+    // The continents, in the tour's order. Despite their names, ContinentButtonViews returns the images for the icon,
+    // and ContinentViews the buttons that are visible while the category is open.
     const std::vector<stage::Ref<BaseContinentButtonView>>& ContinentButtonViews() const {
         return _continentButtonViews;
     }
@@ -110,7 +110,7 @@ private:
     std::vector<stage::Ref<BaseContinentButtonView>> _continentButtonViews, _continentViews;
     stage::Ref<stage::ClipPlayer> _anim;
     std::shared_ptr<const stage::AnimationClip> _showIconClip, _showContinentClip;
-    // How long each of the two icons is visible, in seconds.
+    // Seconds until the tour's own icon returns, and until the continent's icon returns.
     float _iconTimer = 3, _continentTimer = 3;
     stage::Ref<stage::RectTransform> _showIconContainer, _showContinentContainer;
     bool _isAnimated = false;

@@ -36,7 +36,7 @@ private:
 
     const Steps &_whileItOpens, &_firstVisit;
     std::shared_ptr<PostcardNavigationWidgetController> _postcardWidget;
-    // The deck of the next continent while it loads. `_postcardWidget` stays visible until then.
+    // The deck of the next continent, while it is loading. In the meantime, `_postcardWidget` stays visible.
     std::shared_ptr<PostcardNavigationWidgetController> _nextPostcardWidget;
     // Holds back some popups until the game returns the player to the room or saga where they were before a restart.
     stage::Subscription _heldPopups;

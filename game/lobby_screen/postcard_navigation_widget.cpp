@@ -198,7 +198,7 @@ void PostcardNavigationWidgetController::SubscribeToChanges() {
         [this](const auto&) { ShowBoosters(); }));
     Keep(GetFeature<TimedBoosterFeature>()->RoomDiscounts().OnDeposited.Subscribe(
         [this](const auto&) { ShowBoosters(); }));
-    // Players reach new levels at the end of a round. If they skip the ride past the round's prizes, the client may
+    // Players reach new levels at the end of a round. If they skip the animation of the round's prizes, the client may
     // learn of the new level only when the lobby is already open.
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { UpdateLocks(); }));
     const auto island = GetFeature<TreasureIslandFeature>();

@@ -23,7 +23,7 @@ public:
     // Raised when the cards have reached their places for the first time, and can be scrolled.
     stage::Event<> OnDealt;
 
-    // Call this before the cards are created.
+    // Blocks scrolling until new cards have been dealt. Call this before you create them.
     void Initialize();
     bool IsDealing() const { return _isInitializing; }
     // Returns false if nothing moves: the cards are still being dealt, there is no such card, or it is already in

@@ -77,8 +77,8 @@ void PostcardView::ShowTitle() {
 
     const GameContentCollection* continent = _data->ContinentCollection;
     SetShown(_roomCollectionBtn, _data->RoomCollection != nullptr);
-    // The ribbon names the continent, and opens its collection. Hide it if there is no such collection and an image
-    // shows the room's name.
+    // The ribbon names the continent, and opens its collection. If the room's name is an image, show the ribbon only if
+    // there is a collection to open.
     SetShown(_titleRibbon, !hasPicture || continent);
     SetShown(_worldTourPuzzlePieces, continent != nullptr);
     SetShown(_continentCollectiblesCountTxt, continent != nullptr);

@@ -103,7 +103,7 @@ void LoyaltyFeature::Fetch(ResultCallback onComplete) {
         InAnyCase([this, requestNumber = _requestTracker.BeginRequest(), before = StatusPoints,
                       onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success() && _requestTracker.IsLatest(requestNumber) && !IsDisposed()) {
-                // This answer is out of date: the player has gained points since the request.
+                // Fetch again if the player has gained points since the request: this answer doesn't include them.
                 if (StatusPoints > before) return Fetch(onComplete);
                 OnFetched(answer.Data());
             }

@@ -1,7 +1,7 @@
 // The player's inbox. Letters are fetched at the start, and when the server announces new ones. mail_kinds.h explains
 // how features say which letters open by themselves, and which are listed in the inbox.
 //
-//     // Show the reward that you get, or just release it: then it is deposited without animation.
+//     // Show the reward. If you don't, it is deposited without animation.
 //     GetFeature<InboxFeature>()->ClaimRequest(letter.id, "", WhileAlive([this](const Result<ClaimedMail>& claimed) {
 //         if (claimed.Success()) claimed.Data().Reward->ShowIn(*View()->_items);
 //     }));
@@ -104,8 +104,8 @@ public:
     // Fetches the next page of each mailbox.
     void FetchAllMailboxes(ResultCallback onComplete);
     bool IsThereNext() const;
-    // Fetches the letters about things that the game didn't know yet, such as a new album. Call this when the game has
-    // loaded such a thing.
+    // Fetches the letters that had to wait because they are about something that wasn't loaded yet, such as a new
+    // album. Call this when something of that kind has been loaded.
     void FetchPostponed() { GetMailboxMessages(std::exchange(_postponed, {})); }
 
     const std::vector<Mailbox>& Mailboxes() const { return _mailboxes; }

@@ -262,8 +262,8 @@ void BaseMinigameController::OnDispose() {
     _gameClosed.End();
     // Close the game's popup: until then, the popup and this controller keep each other in memory.
     if (const auto game = std::exchange(_game, nullptr)) GetPopupService()->Close(game->Id());
-    // Releasing the reward deposits it. Don't claim an open session here, because its tokens would be lost. When the
-    // player returns, the server grants what they have won, or gives the tokens back.
+    // Releasing the reward deposits it. Don't claim an open session here: a player who hasn't won anything yet would
+    // lose the tokens that they paid. When they return, the server grants what they have won, or gives the tokens back.
     _reward.reset();
 }
 

@@ -38,8 +38,8 @@ void MinigameItemView::Init(const MinigameItemData& item) {
 void MinigameItemCellView::Init() {
     const auto& clock = stage::Get<stage::Clock>();
     _clicks = _btn->OnClick.Subscribe([this, &clock, cameAt = clock.RealTime()] {
-        // Ignore a press that comes too soon after the game has opened: it was meant for the previous screen. When the
-        // popup with the rules closes, the cells aren't new, and can be pressed immediately.
+        // When the cells have just appeared, ignore a press that was probably meant for the previous screen. Later,
+        // accept every press, even right after the popup with the rules has closed.
         const bool isNew = clock.RealTime() - cameAt < stage::LastTaps::NoticeTime;
         if (!isNew || !stage::Get<stage::DoubleTap>().WasPressTooEarly()) OnClick.Raise(*this);
     });

@@ -1,4 +1,5 @@
-// The popup of a news letter. The letter names the popup's template and fills its slots.
+// The popup of a bulletin: a letter from the server with news or an offer. The letter names the popup's template and
+// fills its slots.
 //
 //     class FairPopupController final : public BulletinPopupController<FairPopupView> { … };
 //

@@ -48,8 +48,8 @@ private:
     // A text such as "2/3": how often the offer can still be taken or, if `_countUp` is true, has been taken.
     stage::Ref<stage::Object> _leftOffers;
     stage::Ref<stage::Text> _leftOffersText;
-    // The text is visible for offers that can be taken fewer times in all than the first number (despite its name), and
-    // for offers that have been taken at least as many times as the second.
+    // The text is visible if the offer can be taken fewer than `_showRemainOffersAboveMaxClaim` times in all (despite
+    // that name), or if it has already been taken at least `_showRemainOffersAfterNumOfPurchases` times.
     int _showRemainOffersAboveMaxClaim = 0, _showRemainOffersAfterNumOfPurchases = 1;
     bool _countUp = false;
 

@@ -210,7 +210,7 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
     }
 
     std::vector<OpenSale> _sales;
-    // The Hri of the sale on the tile.
+    // The name (OpenSale::Hri) of the sale on the tile.
     std::string _onTile;
     TimerPtr _rotation;
     bool _isOpen = false;

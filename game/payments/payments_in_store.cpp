@@ -92,8 +92,8 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
                 OnNotForSale.Raise();
             });
     };
-    // On the web, don't let other trades begin while the player pays: the delivery can arrive right after the payment.
-    // With an app store, it arrives only after Validate.
+    // On the web, hold back other trades while the player pays, because the delivery can arrive right after the
+    // payment. With an app store, it can't arrive before Validate, which holds back other trades itself.
     Store() ? ask() : purchase->TakeTurn(ask);
 }
 
@@ -145,7 +145,8 @@ void PaymentsService::OnPaidInStore(const Foundation::PurchaseResult& paid) {
 
 void PaymentsService::OnStoreFailed(const Foundation::PurchaseResult& paid) {
     if (!_storePurchase || _storePurchase->Order().ProductId != paid.Product.Id) return;
-    // The player has already paid for this, but never received it. The store will report that payment in a moment.
+    // DuplicateTransaction means that the player has already paid for this, but never received it. The store will
+    // report that payment in a moment.
     if (paid.FailureReason == PurchaseFailureReason::DuplicateTransaction) return _storePurchase->AwaitDelivery();
     const bool isCancelled = paid.FailureReason == PurchaseFailureReason::UserCancelled;
     const auto purchase = std::exchange(_storePurchase, nullptr);

@@ -136,10 +136,12 @@ void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, 
     const bool isSettled = ending != PurchaseEnding::NotPaid && ending != PurchaseEnding::Unknown;
     if (isSettled && !order.ProductId.empty() && Store()) Store()->ConfirmPendingPurchase(order.ProductId);
 
-    // The server has delivered, so don't report the payment again: the server might refuse it.
+    // After a delivery, delete the record of the payment. Otherwise the payment would be reported again, and the server
+    // might refuse it.
     if (ending == PurchaseEnding::Delivered) stage::Get<PayloadStorage>().DeletePayload(purchase.Cri());
 
-    // The delivery was lost on its way. Restart the game to load the new balance.
+    // If the server had already delivered when the client asked again, that delivery was lost on its way. NoAnswer
+    // makes ReloadFeature restart the game, which then loads the new balance.
     if (ending == PurchaseEnding::HadBefore && purchase.IsAskedAgain())
         GetFeature<TradeFeature>()->OnAnswered.Raise(NoAnswer);
 

@@ -37,7 +37,7 @@ public:
     std::shared_ptr<const stage::Sprite> Picture;
     // More items for the same parcel.
     std::shared_ptr<PendingReward> Extra;
-    // Set by a screen that will show the parcel itself, once it knows everything that belongs in it.
+    // True if the calling screen will open the parcel itself, when it knows everything that belongs in the parcel.
     bool IsUnpackedLater = false;
     // Called when the player has claimed the parcel, or has received the items without one.
     std::function<void()> OnUnpacked;

@@ -71,7 +71,7 @@ LevelProgress UserLevelFeature::GetLevelProgress(int userXp) const {
     const Levels& levels = GetFeature<GameContentFeature>()->GameContent().c_level();
     const auto next = FindNext(levels, userXp);
     if (next == levels.end()) return {};
-    // Up to level 2, progress is measured from 0.
+    // At level 1, progress is measured from 0.
     const int begin = next - levels.begin() < 2 ? 0 : std::prev(next)->min_xp();
     return {.Gained = userXp - begin, .Needed = next->min_xp() - begin};
 }

@@ -41,8 +41,8 @@ public:
     LevelProgress GetLevelProgress(int userXp) const;
     // Returns the player's progress within the current level, from 0 to 1.
     float GetUserLevelProgress() const { return GetLevelProgress(_userXp).Share(); }
-    // Both return the catalogue's entry for a level, or null. TryGetLevel finds it by the experience that the entry
-    // requires, GetLevelData by its id.
+    // Both return the catalogue's entry for a level, or null. GetLevelData finds the entry with this id, TryGetLevel
+    // the first entry whose `min_xp` puts a player on this level.
     const pellavo::Level* TryGetLevel(int level) const;
     const pellavo::Level* GetLevelData(int userLevel) const;
     // Returns the prizes of all levels after `previous`, up to and including `level`.

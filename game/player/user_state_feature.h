@@ -30,7 +30,7 @@ public:
     stage::Event<> OnLimitsChanged;
     // Raised with the id of the new picture.
     stage::Event<const std::string&> OnProfilePictureChanged;
-    // Raised when a player is unblocked, even if they weren't blocked.
+    // Raised by each call of RemoveFromBlockedList, even if the player wasn't blocked.
     stage::Event<> OnRemoveBlockedUser;
 
     UserStateFeature();

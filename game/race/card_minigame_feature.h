@@ -35,7 +35,7 @@ class PendingReward;
 // What the player gets for burning lanterns. The screen of the race moves the player to Target, and collects each
 // reward on the way.
 struct CardMinigameClaim {
-    // The progress at which the player stops, no further than the end of the tier.
+    // The progress at which the player stops, usually no further than the end of the tier.
     float Target = 0;
     bool IsTierComplete = false;
     // The progress from which the player continues the next time. 0 if the race starts again, because the player has

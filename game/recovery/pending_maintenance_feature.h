@@ -26,7 +26,7 @@ public:
     // False once the maintenance has begun.
     bool IsAllowedToShowPopup = true;
 
-    // Announces maintenance that begins in `endsIn` milliseconds.
+    // Announces maintenance. Players can still play for `endsIn` milliseconds.
     void TryShowMaintenancePopup(int endsIn);
 
 private:

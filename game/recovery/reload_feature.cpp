@@ -83,7 +83,7 @@ void ReloadFeature::OnTradeAnswered(int errorCode) {
 void ReloadFeature::TryRestartAfterLostTrade(StateId state) {
     // Wait for a connection: without one, the player couldn't get back into the game.
     if (GetSocketService()->ConnectionStatus() != SocketConnectionStatus::Connected) return;
-    // Wait for the round that the player has paid for.
+    // If the player has bought cards, wait until their round is over.
     if (state == StateId::Room && GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame) return;
     SaveReloadState();
     Client::RestartApplication("No answer about what the player owns - needs restart");

@@ -126,11 +126,11 @@ public:
     std::string NoPowerUpAssetView = "PlayNoPowerUp";
     std::string RoomInfoPopupAssetName;
 
-    bool AutoBingo = false;  // claims each bingo for the player
+    bool AutoBingo = false;  // whether the room claims each bingo for the player
     bool ShowCenter = true;
     bool ShowFakeDaub = false;
     bool ShowFreeDaub = false;
-    bool ShowBingoAlert = false;  // even for players without the booster for alerts
+    bool ShowBingoAlert = false;  // whether players without the booster for alerts see this alert, too
     bool PlaySquareBingoAlert = true;
     bool PlayButtonBingoAlert = true;
     bool CanShowRewardsInLeaderBoard = true;
@@ -177,7 +177,7 @@ public:
 class LobbyRoomIdConfig final : public stage::Asset {
 public:
     std::shared_ptr<const stage::Sprite> HeaderSpriteRow;  // the room's name as an image
-    // Names of two large images: the place, and the ball who lives there.
+    // Names of two large images: the place, and its host, a character who is a bingo ball.
     std::string Postcard;
     std::string Host;
     std::string Scenery;      // behind the room; a phone held upright shows the image whose name ends in "-upright"

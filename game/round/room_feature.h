@@ -82,9 +82,9 @@ public:
 
     // `friendsInstance` is the room's instance where a friend plays, for a player who wants to join them there.
     void JoinRoom(int roomId, ResultCallback onComplete = {}, const std::optional<std::string>& friendsInstance = {});
-    // Call this when the player only passes through the lobby, and pass the result on: JoinRoom(7, PassThroughLobby()).
-    // Popups with `.WaitsWhileBusy` then don't open until the player has arrived. In the lobby, they would close again
-    // immediately.
+    // Call this when the player only passes through the lobby on the way to a room, and give the returned callback to
+    // JoinRoom: JoinRoom(7, PassThroughLobby()). Until the player has arrived, popups with `.WaitsWhileBusy` don't
+    // open: in the lobby, they would close again immediately.
     ResultCallback PassThroughLobby() const;
     // Joins a room, leaving the current one first. If the player is already in this room, closes the popups that cover
     // it.

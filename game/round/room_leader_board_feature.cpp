@@ -54,7 +54,7 @@ void RoomLeaderBoardFeature::OnJoinedRoom(const pellavo::JoinRoomResponse& room)
     int place = 1;
     for (const auto& bingo : board.bingos()) {
         RankedPlayerInfo* const winner = Rank(bingo.user_id(), place);
-        // Skip winners who have left the room. The places after theirs move up.
+        // Skip winners who left the room before this player joined it. Later winners then move up a place.
         if (!winner) continue;
         winner->ShadowTier = bingo.shadowtier();
         _data->Payouts[place++] = ReadPayout(bingo.payout());

@@ -61,8 +61,8 @@ std::optional<int> IndexOfStory(const GameContentSagaTrack& track, const SagaEpi
 
 void SagaFeature::Initialize() {
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) { OnStateChange(state); }));
-    // Rooms, friends, the lobby and the collections need to know about sagas, but their folders are below this one and
-    // can't include it. Give them the functions to call.
+    // Rooms, friends, the lobby and the collections need to know about sagas, but their code can't include this folder,
+    // because this folder uses theirs. Give them the functions to call.
     const auto rooms = GetFeature<RoomFeature>();
     Keep(rooms->OnEnteringRoom.Subscribe([this](const GameContentRoom& room) { EnterRoom(room); }));
     rooms->SetSagaRooms({

@@ -55,7 +55,7 @@ public:
 
     // Called after each round. In a saga, offers the rewards that can be claimed.
     void HandleEndGameSummary(const ResultCallback& onComplete);
-    // Claims one tier. Calls back with null if the claim failed.
+    // Claims the reward of the lowest tier that can be claimed. Calls back with null if the claim failed.
     void Claim(const SagaSquareMiniGameData& data, RewardCallback onComplete);
 
 private:

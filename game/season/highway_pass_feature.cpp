@@ -137,7 +137,8 @@ void HighwayPassFeature::FetchActiveSeason(ResultCallback onComplete) {
             WatchEnd();
             OnActiveSeasonUpdated.Raise();
         } else if (result.Failed()) {
-            // Try again later. Until then, the game goes on without a season.
+            // WatchEnd fetches the season again: after a few seconds if no season is running, or else after the end of
+            // the current one.
             WatchEnd();
         }
         if (onComplete) onComplete(result);

@@ -66,7 +66,7 @@ public:
     void ShowPurchasePopup();
     // Shows a pass that was just bought. Its lane opens once the player has taken the pass.
     void ShowPurchasedPass(std::shared_ptr<PendingReward> pass, Lane lane);
-    // Shows the end of the season that the letter names. The popup waits until the player is in the lobby.
+    // Tells the player that the season named in the letter has ended. The popup waits until the player is in the lobby.
     void HandleSeasonEnd(const MailMessage& letter, bool hasRewards, ResultCallback onComplete);
 
     // Explains the main popup to players who see it for the first time.

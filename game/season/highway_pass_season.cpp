@@ -210,12 +210,14 @@ pellavo::Items HighwayPassSeason::ReceivedItems(const pellavo::HighwayPassClaimR
 
 // Scrolling
 
-// Counts the levels where the player has claimed the prizes of all open lanes. Stops at the first level without a
-// claimed prize and, on a road with three lanes, at the first level where a prize is left.
+// Counts the levels where the player has claimed the prizes of all open lanes, up to the first level without any
+// claimed prize.
 int HighwayPassSeason::FinishedLevels() const {
     int finished = 0;
     for (const Level* const level : _levels) {
         const bool isTouched = _intro->userhighwaypass().claimedlevels().contains(std::to_string(level->level()));
+        // If only some of a level's prizes are claimed, stop there on a road with three lanes. On a road with two
+        // lanes, leave out only that level.
         if (!isTouched || (Configuration->IsDiamondLaneView && HasAvailableRewards(level->level()))) break;
         if (Configuration->IsDiamondLaneView || (IsClaimed(level->level(), Lane::Free) &&
                                                     (!IsOpen(Lane::Golden) || IsClaimed(level->level(), Lane::Golden))))

@@ -27,7 +27,7 @@ private:
     void OnPurchased(PurchaseResult& result, HWPDLRewardLayer lane);
 };
 
-// The popups after a purchase share this reward. The player gets the pass when the last of them closes, if not earlier.
+// The popups after a purchase share this reward. The player gets the pass when the last of them closes, at the latest.
 struct PurchasedPass {
     std::shared_ptr<PendingReward> Reward;
     std::shared_ptr<const HighwayPassSeasonConfig> Configuration;

@@ -22,7 +22,8 @@ public:
     void Deposit(const pellavo::Item& item) override;
 };
 
-// Points are kept only while there is a season.
+// Season points. If no season is known yet, the inventory doesn't count them: HighwayPassFeature then fetches the
+// season, and the server's answer includes them.
 class HighwayPassPointsFeature final : public BaseItemCurrencyFeature {
 public:
     HighwayPassPointsFeature() : BaseItemCurrencyFeature(ItemType::HighwayPassPoints) {}

@@ -44,7 +44,7 @@ enum class BingoActions {
     Invite = 21200,
     Claim = 21300,  // with ClaimData from an inbox message
 
-    JoinRoom = 30000,  // with a room's id, like GoToRoom
+    JoinRoom = 30000,  // with a room's id; GoToRoom does the same
     LeaveRoom = 30001,
     GoToRoom = 30100,
     GoToWheelOfFortuneLow = 30110,
@@ -60,7 +60,7 @@ enum class BingoActions {
     VideoPlayEnd = 30701,
     ToggleNotifications = 30800,  // with true or false
     UserDelete = 30900,
-    ShowHighwayPassPopup = 31000,  // with true, opens the offer immediately
+    ShowHighwayPassPopup = 31000,  // with true, also opens the popup that sells passes
     ShowCardMiniGamePopup = 31100,
 };
 BOOST_DESCRIBE_ENUM(BingoActions, None, GoToLobby, NavigateToUrl, OpenAppStore, Logout, ReLoginAsFacebook,

@@ -79,7 +79,7 @@ public:
     void StopFilling() { _fillTween.Kill(); }
 
 private:
-    // The bar also counts as full if rounding leaves it this far below 100 percent.
+    // In percentage points. The bar counts as full even if rounding leaves it this far below 100.
     static constexpr float Precision = 0.02f;
 
     stage::Ref<stage::Text> _text;

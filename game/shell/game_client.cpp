@@ -195,7 +195,7 @@ void GameClient::AddStates() {
         .AddTransition(StateTransitionId::ToSaga, StateId::Saga)
         .AddTransition(StateTransitionId::ToTreasureIsland, StateId::TreasureIsland)
         .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
-    // Don't set IsFallback for the room: players give up their seat before they enter another room, so they can't come
+    // Don't set IsFallback for the room: players leave their room before they enter another one, so they can't come
     // back if that fails.
     fsm.AddState(StateId::Room, std::make_shared<RoomState>())
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)

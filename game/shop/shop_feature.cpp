@@ -265,8 +265,8 @@ void ShopFeature::HandleOutOfMoney(ShopType type) {
 
 void ShopFeature::TryToRestorePurchasing() {
     const auto payments = GetService<PaymentsService>();
-    // When the store reports another restored purchase, deliver it immediately. Don't wait for the next lobby, because
-    // the player may need the items in the current room.
+    // When the store reports another restored purchase, deliver it immediately. Don't wait until the player is back in
+    // the lobby, because they may need the items in the current room.
     if (!std::exchange(_isRestoring, true))
         Keep(payments->OnPurchaseRestored.Subscribe([this] { TryToRestorePurchasing(); }));
     payments->RestoreAll(WhileAlive([this](const PurchaseResult& result) {

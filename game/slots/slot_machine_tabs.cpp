@@ -16,7 +16,7 @@ void SlotMachineTabs::OnWake() {
 void SlotMachineTabs::Open() {
     _machine->GetObject().Show();
     if (_balls->IsOn() || !GetFeature<SlotMachineFeature>()->HasChosenPage) _machine->SetOn(true);
-    // Choose the slot machine's tab before hiding the ball board's tab: a hidden tab would stay selected.
+    // Hide the ball board's tab last: a tab that is hidden while it is selected stays selected.
     _balls->GetObject().Hide();
 }
 

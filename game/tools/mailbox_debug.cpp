@@ -144,7 +144,7 @@ class MailboxDebugController final : public BaseViewController<MailboxDebugView>
     void Post(const char* path, const TRequest& request, const char* complaint) {
         const auto server = GetService<ServerService>();
         HTTPRequestConfig config = server->GetBasicConfig();
-        // The server accepts MailboxCustomMockRequest only as JSON.
+        // The server expects MailboxCustomMockRequest as JSON.
         if constexpr (std::same_as<TRequest, pellavo::MailboxCustomMockRequest>)
             config.HttpDataFormat = HTTPDataFormats::JSON;
         const auto tell = [complaint, what = request.ShortDebugString()](const Result<TAnswer>& answer) {

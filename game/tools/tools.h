@@ -1,4 +1,5 @@
-// The developers' tools, such as the panel that opens when two circles are drawn, and the badge that counts errors.
+// The developers' tools, such as the badge that counts errors, and the developers' panel. To open the panel, draw two
+// circles on the screen without lifting the finger.
 //
 // A tool is switched on only if it has a configuration. The configurations of the tools for developers are in
 // assets/config/development. Leave out that folder and assets/tools when you release the game to players.

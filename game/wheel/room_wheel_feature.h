@@ -20,7 +20,7 @@ class PendingReward;
 
 class RoomWheelConfig final : public BaseFeatureConfig {
 public:
-    // The names of the wheels' free spins in the inventory.
+    // The names of the two wheels, in requests to the server and for free spins in the inventory.
     std::string lowWheelType = "low";
     std::string highWheelType = "high";
     // The price of a spin, in credits.

@@ -173,8 +173,8 @@ const Handlers accountHandlers{
     {"/user/delete-account", PageHandler(Delete)},
 };
 
-// Remembers that the player has declined to merge the guest account. The client shows this by repeating the sign-in
-// without the guest's key.
+// Remembers that the player has declined to merge the guest account: the client has repeated the sign-in without the
+// guest's key.
 void KeepAccountsApart(Player& owner) {
     Player* const guest = owner.GetServer().FindPlayer(owner.GetAccount().askedabout());
     if (!guest) return;

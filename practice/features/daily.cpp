@@ -103,7 +103,7 @@ DailyRewards& RewardsOf(Player& player) {
     auto& rewards = player.Change<DailyRewards>();
     Server& server = player.GetServer();
     const auto day = stage::ReadNumber(givenDay.Of(server).value_or(""));
-    // Apply --day only once, even if the server restarts in the meantime.
+    // Apply --day only once for each start of the program, even if the server restarts itself in the meantime.
     if (const std::int64_t start = server.GetOptions().start.time_since_epoch().count();
         day && rewards.placedsince() != start) {
         rewards.set_placedsince(start);
@@ -206,7 +206,7 @@ void ClaimSpin(
     Player& player, const pellavo::DailyClaimClaimSpinRequest&, pellavo::DailyClaimClaimSpinResponse& answer) {
     auto& rewards = RewardsOf(player);
     RefuseBefore(player, LevelForWheels, rewards.nextspinat());
-    // The next spin is due at the same time as the next coins.
+    // Make the next spin due together with the next coins, unless those are due already.
     rewards.set_nextspinat(rewards.nextcoinsat() > Now(player) ? rewards.nextcoinsat() : Now(player) + BetweenCoins);
     DescribeTimes(rewards, *answer.mutable_dailyclaim());
     TurnDailyWheel(player, TheDailyPlan().dailyWheel,

@@ -298,7 +298,7 @@ void PlayAlong(Player& player, const std::string& deed, std::int64_t times) {
     }
 }
 
-// Rewards for guests
+// Rewards for inviting guests
 
 void FetchGuests(Player& player, const pellavo::KinLeaderBoardRequest&, pellavo::KinLeaderBoardResponse& answer) {
     for (int tier = 1; tier <= Tiers; ++tier) {

@@ -40,7 +40,8 @@ struct Subject {
 
     const char* Id() const { return guides.front(); }
     bool IsLesson() const { return opening == Opening::InTheLobby || opening == Opening::Invitation; }
-    // Whether the guide explains basic parts of the lobby. The client shows such guides only below LevelOfRegulars.
+    // Whether the guide explains basic parts of the lobby. From LevelOfRegulars on, players know these parts, and the
+    // client no longer shows such guides.
     bool IsForNewcomers() const { return std::string_view(Id()).starts_with("newlobby_tutorial"); }
     static constexpr int LevelOfRegulars = 10;
 };

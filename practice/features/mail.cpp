@@ -215,7 +215,7 @@ void ClaimLetter(Player& player, const pellavo::MailboxClaimRequest_Payload& cla
     result.set_id(claim.id());
     if (const auto prepare = MailClaims::Find(letter->type())) prepare(player, claim, *letter, result);
     RemoveLetter(player, claim.id());
-    // Letters that only open a popup are claimed by the client, not by the player.
+    // Don't count letters that only open a popup: the client claims them, not the player.
     if (letter->featuretype().empty()) Count(player, "letters");
     *answer.add_results() = result;
     answer.add_dismissed(claim.id());
@@ -345,7 +345,8 @@ void ForwardMail(Player& from, Player& to) {
     for (Letter letter : letters) {
         const auto isSame = [&](const Letter& other) { return !letter.hri().empty() && other.hri() == letter.hri(); };
         if (std::ranges::any_of(OpenBox(to).letters(), isSame)) continue;
-        // Friend requests name the private chat that the two players will have if the receiver accepts.
+        // Correct the chat's id in friend requests: it contains the user id of the receiver, who now has another
+        // account.
         if (letter.type() == "buddy") letter.set_chatsessionid(ChatSession(to.Id(), letter.senderid()));
         const std::string id = SendMail(to, letter);
         if (const auto round = rounds.find(letter.id()); round != rounds.end())

@@ -102,8 +102,8 @@ bool CanHappenIn(const pellavo::ContinentRoom& room, const Planned& quest) {
     return quest.patterns().empty() || (rules && rules->patterngroup() == quest.patterns());
 }
 
-// Where the quest's button leads. If the quest names no continent or room, the button leads to the player's latest room
-// or, if the quest isn't possible there, to the first room. Empty if the quest isn't done in a room: then it has no
+// Where the quest's button leads: to the continent or room that the quest names. If it names none, to the player's
+// latest room, or to room 1 if the quest isn't possible there. Empty if the quest isn't done in a room: it then has no
 // button.
 pellavo::Quest::Location Destination(Player& player, const Planned& quest) {
     pellavo::Quest::Location location;

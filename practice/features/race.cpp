@@ -67,7 +67,7 @@ void FetchRace(Player& player, const pellavo::CardMinigameFetchRequest&, pellavo
     const RaceWindow window = NextRaceWindow(player.GetServer(), Now(player.GetServer()));
     answer.set_active(true);
     *answer.mutable_cardminigame() = RaceFor(player, window);
-    // Send only the current or next window of the race, and no recurrence: clients count down to its end.
+    // Describe only the current or next window, because clients count down to its end. -1 means that it doesn't repeat.
     auto& recurrence = *answer.mutable_cardminigame()->mutable_recurrence();
     recurrence.set_startsat(window.startsAt);
     recurrence.set_endsat(window.endsAt);

@@ -212,8 +212,8 @@ void FetchPacks(Player&, const pellavo::ShopPackFetchRequest& request, pellavo::
 
 // Purchases
 
-// Finds the offer for this pack in the shop. `signature` names the sales that the player has seen. If one of them has
-// ended since, there is no such offer any more.
+// Finds the offer for this pack in the shop. `signature` names the sales that the player has seen. Nullopt if one of
+// these sales has ended, or if the shop doesn't offer the pack.
 std::optional<Offer> FindOffer(Player& player, const std::string& pack, const std::string& signature = {}) {
     pellavo::ShopGetResponse shown = ShowShop(player);
     std::optional<Offer> found;
@@ -293,8 +293,8 @@ void AgreeToSell(
     *intent.mutable_items() = GoodsOf(player, *pack);
     answer.set_requestid(intent.requestid());
     answer.set_cri(request.cri());
-    // The player pays this provider on a web page, and the client sends no receipt. Deliver the purchase now, as if the
-    // player had paid.
+    // With the provider "bt", players pay on a web page, and the client sends no receipt. Deliver the purchase now, as
+    // if the player had paid.
     if (request.provider() != "bt") return;
     const auto paid = TakeIntent(player, [&](const auto& other) { return other.requestid() == answer.requestid(); });
     DeliverGoods(player, {.cri = paid->cri(), .pack = paid->shoppack(), .goods = paid->items()});

@@ -19,8 +19,8 @@ namespace {
 constexpr std::size_t CardsForAChest = 4;
 constexpr int CoinsOnASquare = 20;
 constexpr int OneBagfulIn = 4, OneOfTheContinentIn = 3, OneChestIn = 3;  // rounds
-// The level from which cards can have collectibles of the continent. The reward for level 4 already contains souvenirs
-// of the first room. Each collection that grows opens a popup, and one popup is enough.
+// The level from which cards can have collectibles of the continent. Not level 4: its reward contains collectibles of
+// the first room. Each collection that grows opens a popup, and one popup is enough.
 constexpr int LevelForContinents = 5;
 // How many of a thousand chests are of each rank, with the cheapest first.
 constexpr int ChestsInAThousand[] = {800, 150, 38, 9, 3};

@@ -104,7 +104,7 @@ bool HasShape(const Pattern& pattern, const CardPlaces& covered) {
     });
 }
 
-// Whether covered squares form a path to the pattern's edge from the opposite edge.
+// Whether covered squares form a path across the card, to the edge that the pattern names.
 bool HasPath(const Pattern& pattern, const CardPlaces& covered) {
     const std::string& edge = pattern.direction();
     const auto stepsLeft = [&](const CardPlace& place) {

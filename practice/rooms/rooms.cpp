@@ -91,7 +91,8 @@ const Handlers roomHandlers{
         [](Player& player, const pellavo::JoinRoomRequest& request, pellavo::JoinRoomResponse& answer) {
             if (!HasTicket(player, request.roomid())) throw Refusal{};
             player.GetServer().Part<Rooms>().Join(player, request.roomid(), answer);
-            // Skip sagas' rooms: the lobby has no postcards of them.
+            // The lobby opens at the room that is remembered here. Skip sagas' rooms, which have no postcard in the
+            // lobby.
             if (!IsSagaRoom(request.roomid())) RememberVisit(player, request.roomid());
         }),
     Command("leave_room",

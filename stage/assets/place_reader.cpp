@@ -16,7 +16,7 @@ struct Axis {
 
     bool IsStretched() const { return anchorMin != anchorMax; }
 
-    // Computes the current margins. Sides that the JSON doesn't mention then keep theirs.
+    // Computes the rectangle's present margins. The sides that the JSON doesn't mention will keep them.
     void KeepMargins() {
         if (IsStretched() || anchorMin == 0) marginLow = position - size * pivot;
         if (IsStretched()) marginHigh = -size - marginLow;

@@ -51,7 +51,7 @@ std::optional<Look> LookOf(const TypeInfo& type) {
     return std::nullopt;
 }
 
-// Returns a class that can be made: this one or, if it is abstract, the derived class with the fewest fields.
+// Returns a class that can be instantiated: this one or, if it is abstract, the derived class with the fewest fields.
 const TypeInfo* MakeableClass(const TypeInfo& type) {
     if (type.CanMake()) return &type;
     const TypeInfo* plainest = nullptr;
@@ -160,8 +160,7 @@ private:
             if ((drawn && drawn->Is(declaredIn.Type())) || Skipped().contains(&declaredIn)) continue;
             const ValueType& value = field.Type();
             const std::string name(field.Name);
-            // Fill only fields that refer to a single part: a part with a look of its own, such as a button, has no
-            // room for lists.
+            // If the part has a look of its own, such as a button, don't fill lists: there is no room for them.
             if (drawn && !IsReference(value)) continue;
             if (IsReference(value)) {
                 Object* part = drawn ? FindDrawn(value, whole) : nullptr;

@@ -13,8 +13,8 @@ const TypeInfo& TypeOf(const Entity& entity) {
     return component ? component->GetType() : TypeInfo::Of<Object>();
 }
 
-// Whether values of this type may refer to objects. When a template is copied, the constants of its calls have to refer
-// to the copies.
+// Whether values of this type may refer to objects. If so, the copy of a template needs its own values, which refer to
+// the copied objects.
 bool HoldsReferences(const ValueType& type) {
     switch (type.Kind) {
         case ValueKind::Object:

@@ -336,8 +336,8 @@ struct OperationOf<R (C::*)(A)> {
     using Argument = std::remove_cvref_t<A>;
 };
 
-// Whether T, or a base class between T and Component, overrides a frame callback. Also true if the callback isn't
-// public.
+// Whether T, or a base class between T and Component, overrides a frame callback. If the callback isn't public, this
+// can't be checked, and the answer is true.
 #define STAGE_OVERRIDES(T, Base, Name)                                                                           \
     [] {                                                                                                         \
         if constexpr (requires { &T::Name; }) return !std::is_same_v<decltype(&T::Name), decltype(&Base::Name)>; \

@@ -51,8 +51,8 @@ public:
 
     const StageOptions& Options() const { return _options; }
 
-    // Raised while every subsystem still exists. The scene then destroys its objects, so that components can still use
-    // all subsystems.
+    // Raised when the stage ends, while every subsystem still exists. The scene then destroys its objects, so that
+    // components can still use all subsystems.
     Event<> OnEnding;
 
     // Returns a subsystem, and creates it on first use. Any class with a constructor that takes a Stage& can be one.

@@ -19,8 +19,8 @@ namespace stage {
 
 class AnimatedProperty {
 public:
-    // The numbers that a value consists of. Only floats, vectors and colours can be blended in this way. All other
-    // values change abruptly at each key.
+    // The numbers that a value consists of, so that clips can blend two values. Only floats, vectors and colours can be
+    // blended. All other values change abruptly at each key.
     using Numbers = std::array<float, 4>;
 
     template <class Owner, class V>

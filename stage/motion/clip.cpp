@@ -155,8 +155,8 @@ void ClipRun::SetTime(float time) {
     _nextEvent = 0;
     if (!_clip) return;
     const auto& events = _clip->Events;
-    // Skip the events before this time and, at the end of the clip, those at the end. A clip with a length of 0 has
-    // only just begun, so its events must still be called.
+    // Skip the events before this time or, at the end of the clip, all events. A clip with a length of 0 is only
+    // beginning, so don't skip any of its events.
     const bool isAtEnd = _time > 0 && _time >= Length();
     while (_nextEvent < events.size() && (events[_nextEvent].Time < _time || isAtEnd)) ++_nextEvent;
 }

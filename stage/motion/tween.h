@@ -169,7 +169,8 @@ public:
     // Sets how many times the tween runs. `count` may be Endless.
     const Tween& SetLoops(int count, LoopType type = LoopType::Restart) const;
     const Tween& SetTimeScale(float scale) const;
-    // Reverses the tween: the target jumps to the given value now, and returns to its current value.
+    // Reverses the tween: the target jumps to the given value immediately, then moves back to the value that it had
+    // before.
     const Tween& From() const;
     // Ends the tween when this object or component is destroyed. Call this for sequences and for tweens of plain
     // values, which have no target of their own.

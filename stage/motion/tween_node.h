@@ -47,7 +47,8 @@ public:
     // Drops all callbacks, and so everything that they hold.
     virtual void Release();
 
-    // Reverses the tween: the target jumps to the value that was given as its end, and returns to its current value.
+    // Reverses the tween: the target jumps to the value that was given as its end, then moves back to the value that it
+    // had before.
     void StartFromGiven();
 
 protected:

@@ -18,8 +18,8 @@ public:
     explicit Scene(Stage& stage);
     ~Scene();
 
-    // Raised before and after a scene is replaced. Managed asset requests are released at the first event, and canvases
-    // switch to the new scene's camera at the second.
+    // Raised before and after a scene is replaced. At the first event, the old scene's unfinished asset requests are
+    // cancelled. At the second, canvases switch to the new scene's camera.
     Event<> OnLoadingStarted;
     Event<> OnLoadingCompleted;
 

@@ -24,8 +24,8 @@ public:
         FaceStyle style;
     };
 
-    // Sets the face of a style. After the last call of Set and AddFallback, call Complete: it derives missing styles
-    // from the normal one.
+    // Sets the face of a style. After the last call of Set and AddFallback, call Complete: it derives the missing
+    // styles from the others.
     void Set(FontStyle style, StyledFace face) { _faces[static_cast<std::size_t>(style)] = std::move(face); }
     void AddFallback(StyledFace face) { _fallbacks.push_back(std::move(face)); }
     void Complete();

@@ -14,8 +14,8 @@ namespace stage {
 
 namespace {
 
-// Copies that haven't been shown for this many frames are removed from the graphics card, unless the pixels exist only
-// there.
+// The copy of a picture is removed from the graphics card when it hasn't been shown for this many frames, unless the
+// pixels exist only there.
 constexpr std::uint64_t FramesUntilRemoval = 300;
 // When a copy hasn't been shown for this many frames, another picture may take over its texture.
 constexpr std::uint64_t FramesUntilReuse = 30;

@@ -126,7 +126,7 @@ void Image::BuildSliced(Mesh& mesh, Rect rect, float unit, float pixels) const {
     // If there is too little room for the frame, make all of it smaller, so that round corners stay round.
     const float shrink =
         std::min({1.0f, ends.x > 0 ? rect.width / ends.x : 1.0f, ends.y > 0 ? rect.height / ends.y : 1.0f});
-    // Always show both ends of the frame. Only the part between them grows.
+    // Always show both ends of the frame, even if a progress bar is nearly empty.
     const Vector2 size{std::max(filled.width, ends.x * shrink), std::max(filled.height, ends.y * shrink)};
     const Vector2 from{
         _fillFrom == stage::FillFrom::Right ? 1.0f : 0.0f, _fillFrom == stage::FillFrom::Top ? 1.0f : 0.0f};

@@ -23,8 +23,8 @@ public:
 
     ImageType Type() const { return _type; }
     void SetType(ImageType type);
-    // How much of the image is shown, from 0 to 1. A simple picture is always shown in full. A sliced one shows its
-    // whole frame unless this is 0.
+    // How much of the image is shown, from 0 to 1, as in a progress bar. A simple picture is always shown in full. A
+    // sliced one always shows both ends of its frame, except at 0, where it is invisible.
     float FillAmount() const { return _fillAmount; }
     void SetFillAmount(float amount);
     stage::FillFrom FillFrom() const { return _fillFrom; }

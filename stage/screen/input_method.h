@@ -15,12 +15,11 @@ class InputMethod {
 public:
     void Compose(const std::string& text, Input& input);
     void Write(const std::string& text, Input& input);
-    // Call this when a key is pressed. Write then stops ignoring text that the field already contains, because the
-    // player has typed it again.
+    // Call this when a key is pressed. Any text that the input method writes after that is new, so Write no longer
+    // ignores it.
     void NoteKey() { _finished.clear(); }
-    // Puts composed text before the key that has ended composing, such as Return. The input method writes the text
-    // before it passes on the key, but SDL reports them in the opposite order. Text that the key itself writes stays
-    // after the key.
+    // Corrects the order of events when a key such as Return ends composing. The input method writes the composed text
+    // before it passes on the key, but SDL reports the key first. Text that the key itself writes stays after the key.
     void PutComposedBeforeKey(std::span<SDL_Event> events) const;
     // Ends composing. The text field keeps the text as it is.
     void Finish();

@@ -25,8 +25,8 @@ public:
         std::uint32_t firstIndex = 0;
     };
 
-    // How to align a graphic with whole pixels while it is upright and doesn't move: not at all, at each corner, or as
-    // a whole.
+    // How to align a graphic with whole pixels while it isn't rotated and doesn't move: not at all, at each corner, or
+    // as a whole.
     enum class Snap { None, Corners, Origin };
     Snap Snapping = Snap::None;
 

@@ -70,7 +70,7 @@ public:
     // Whether this texture is shown only until a better copy exists.
     bool IsStandIn(const Texture& texture) const { return _standIns.contains(&texture); }
     void AddStandIn(const Texture& texture) { _standIns.insert(&texture); }
-    // Whether all pictures of the last frame were complete. If so, a new screen can be uncovered.
+    // Whether all pictures of the last frame were complete. New screens wait for this before they appear.
     bool ArePicturesComplete() const { return _standIns.empty(); }
     // Copies a large picture to the graphics card, which may take some frames. Returns true when all of it has been
     // copied. Set by the window.

@@ -67,7 +67,8 @@ private:
 
     float _tempo = 120;
     std::vector<Voice> _voices;
-    // Whether the clip ends exactly after its last beat, and not when the last note has faded away.
+    // Whether the clip is made to be repeated without a gap. It then ends exactly after its last beat, not when the
+    // last note has faded away.
     bool _isLoop = false;
     // How strong the reverb is. 0.1 sounds like a small hall.
     float _hall = 0;

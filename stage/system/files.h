@@ -19,8 +19,8 @@ struct WriteOptions {
 // Reads a whole file. Nullopt if there is no such file, or if it can't be read. Logs an error only if the file exists.
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
-// Whether the file exists. Call this when ReadFile has returned nullopt. If the file exists, don't overwrite it: it may
-// be readable again later.
+// Call this when ReadFile has returned nullopt, to find out whether the file exists. If it does, don't overwrite it: it
+// may be readable again later.
 bool IsUnreadable(const std::filesystem::path& path);
 
 // Writes a whole file, and creates missing folders. If that fails, logs an error, returns false, and leaves the old

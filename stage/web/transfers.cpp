@@ -37,8 +37,8 @@ public:
         for (const auto& [name, value] : _request.headers)
             // The semicolon is curl's way to send an empty value.
             AddHeader(value.empty() ? name + ';' : name + ": " + value);
-        // Leave this header out. With it, curl would wait a second before it sends a large body to a server that
-        // doesn't know the header.
+        // A name without a value keeps curl from sending this header. With it, curl would wait a second before it sends
+        // a large body to a server that doesn't know the header.
         AddHeader("Expect:");
 
         Set(CURLOPT_URL, _request.url.c_str());

@@ -24,7 +24,7 @@ private:
     WiredEvent<> _onClick;
     bool _needsPauseBeforePress = false;
     // Whether the button is in a list, and pressing it removes its row. The button of the next row then moves to the
-    // same place, and accepts a press sooner than other new buttons do.
+    // same place. The player expects that, so PauseBeforePress is shorter than for other buttons.
     bool _isOneOfMany = false;
 
     STAGE_DESCRIBE(Button, (Selectable), _onClick, _needsPauseBeforePress, _isOneOfMany)

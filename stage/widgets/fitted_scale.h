@@ -4,8 +4,8 @@
 
 namespace stage {
 
-// Makes its object fill the parent, and scales the object so that its content just fits. A layout that was made for a
-// phone therefore grows on a tablet.
+// Makes its object fill the parent, and scales the object so that its content just fits. By default, the content only
+// shrinks. With a `_maxScale` above 1, it also grows, for example on a tablet.
 class FittedScale final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }

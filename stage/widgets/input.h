@@ -81,7 +81,7 @@ public:
     // All touches, including the left mouse button.
     const std::vector<Touch>& Touches() const { return _touches; }
     Vector2 MousePosition() const { return _mouse; }
-    // How far the wheel was turned, in lines. Positive if it was turned away from the player.
+    // How far the wheel was turned. One notch away from the player is 1.
     Vector2 Wheel() const { return _wheel; }
 
     // Presses, moves and releases in the order of their arrival. A press and its release may arrive in the same frame.

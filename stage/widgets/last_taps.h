@@ -24,9 +24,8 @@ public:
     // Notices what has appeared where the player has tapped. Called in each frame, before presses are handled.
     void Watch();
 
-    // Whether to ignore a press at this place. That is the case for the second press of a double tap, if the first one
-    // has made a button disappear. It is also the case if the press would hit a button that needs a pause, and that has
-    // just appeared or moved here.
+    // Whether to ignore a press at this place: the second press of a double tap whose first press has made a button
+    // disappear, or a press on a button that needs a pause and has just appeared or moved here.
     bool ShouldIgnorePress(Vector2 pixels) const;
     // Call this for each press. False if the press has to be ignored.
     bool AcceptPress(Vector2 pixels);

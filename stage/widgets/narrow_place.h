@@ -22,8 +22,8 @@ private:
     static Place PlaceOf(const RectTransform& rect);
     void MoveTo(const Place& place) const;
 
-    // The width below which a canvas counts as narrow, in canvas units. By default, only a canvas that turns with an
-    // upright screen can be narrow: others are usually at least 2048 wide.
+    // The width below which a canvas counts as narrow, in canvas units. Canvases are usually at least 2048 wide, except
+    // on upright screens if their CanvasScaler turns with the screen.
     float _narrowerThan = 2047;
     float _lowerThan = 0;
     Ref<RectTransform> _place;

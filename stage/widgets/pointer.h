@@ -34,7 +34,7 @@ struct PointerUpHandler {
     virtual ~PointerUpHandler() = default;
     virtual void OnPointerUp(const PointerEvent& event) = 0;
 };
-// The pointer can be over an object and its parents at the same time.
+// Called when the pointer enters and leaves the object. The object's children count as part of it.
 struct PointerHoverHandler {
     virtual ~PointerHoverHandler() = default;
     virtual void OnPointerEnter(const PointerEvent& event) = 0;

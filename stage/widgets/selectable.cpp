@@ -98,7 +98,7 @@ void FadeText(Graphic& word, bool isFaded, bool isOnPlate) {
     word.SetTint(darkens               ? Color{0.36f, 0.31f, 0.44f, 1}
                  : isFaded && !isLight ? Color{1, 1, 1, 0.7f}
                                        : Color{1, 1, 1, 1});
-    // Turn the shadow on or off only for light text. For dark text, the code that sets its colour also does that.
+    // Leave the shadow of dark text alone: the code that makes the text dark also turns its shadow off.
     if (Shadow* const shadow = word.Find<Shadow>(); shadow && isLight) shadow->SetEnabled(!darkens);
 }
 

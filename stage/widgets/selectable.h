@@ -14,7 +14,7 @@ namespace stage {
 enum class WidgetState { Normal, Hovered, Pressed, Disabled };
 BOOST_DESCRIBE_ENUM(WidgetState, Normal, Hovered, Pressed, Disabled)
 
-// Tint: tints the graphic. If the theme has images of the graphic's shape for these states, shows them instead.
+// Tint: tints the graphic, or shows the theme's own image for the state if there is one for the graphic's shape.
 // Animation: fires a trigger named after the state.
 enum class WidgetLook { None, Tint, Sprites, Animation };
 BOOST_DESCRIBE_ENUM(WidgetLook, None, Tint, Sprites, Animation)

@@ -23,8 +23,8 @@ public:
 
     using basic_stream::basic_stream;
 
-    // Adds data to the next piece that will be sent. Pass only whole frames, because the library may add frames of its
-    // own in between.
+    // Adds data to the next piece that will be sent. Add a whole frame before returning to the event loop: after that,
+    // the library may add frames of its own.
     void Gather(std::string_view text, WhenSent whenSent = {});
     bool IsSending() const { return _isSending; }
 

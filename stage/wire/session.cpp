@@ -68,7 +68,7 @@ void Session::Receive(Frame frame) {
             auto handshake = DecodeHandshake(message->content.data);
             if (_isServer || !handshake) return End(SessionEnd::Damaged, "received a damaged handshake");
             _handshake = std::move(*handshake);
-            // In revision 3, the server accepts every client without being asked.
+            // Ask the server to accept this client. In revision 3, that isn't necessary.
             if (_revision == Revision::Four) Send(Packet{.type = PacketType::Connect});
             return;
         }

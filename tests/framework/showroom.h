@@ -34,7 +34,7 @@ public:
     void ShowFriends();
 };
 
-// A place that another source file adds, with a button in the hall:
+// A place that any source file can add to the showroom, with a button in the hall:
 //
 //     const Door wallet{"Wallet", [](Foundation::ServiceResolver& services) { … }, EnterPlace<WalletController>};
 struct Door {

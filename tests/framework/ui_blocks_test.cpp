@@ -1,4 +1,4 @@
-// Designer blocks in templates, as designers use them.
+// Blocks: components that connect events with operations in templates, as docs/templates.md explains.
 #include "framework/ui/blocks/event_blocks.h"
 #include "framework/ui/blocks/rect_param_states.h"
 #include "framework/ui/blocks/small_blocks.h"

@@ -170,8 +170,8 @@ TEST_F(OverlaysTest, ScreensAvoidTheNotch) {
     EXPECT_NEAR(area.GetRect()->AnchorMin().x, 40 / 2400.0f, 1e-6f);
     EXPECT_NEAR(area.GetRect()->AnchorMax().x, 2360 / 2400.0f, 1e-6f) << "the content stays centred";
 
-    // With notches on the left and at the top, a landscape screen avoids the left one, and a portrait screen the top
-    // one.
+    // There are notches on the left and at the top. In landscape format, `Lengthwise` avoids the left one, and
+    // `Upright` avoids none. In portrait format, both avoid the top one.
     surface.SetNotches(40, 0, 80, 0);
     const auto& bar =
         *stage::ParseTemplate(R"({ "ScreenSafeArea": { "_mode": "Upright" } })", "bar")->Instantiate().GetRect();

@@ -121,7 +121,7 @@ TEST_F(SoundTest, LatestMusicWinsOverSlowerLoading) {
     _sounds->PlayMusic(Clip("lobby", 30));
     Step(0.1, 25);
     const float full = Music().Volume();
-    // A popup closes while its own music, here "music_Lobby_theme", is still loading.
+    // A popup closes while its own music is still loading. Here, "music_Lobby_theme" stands for that music.
     _sounds->LoadAndPlayMusic("music_Lobby_theme");
     _sounds->LoadAndPlayMusic("lobby");
     Step(0.1, 10);

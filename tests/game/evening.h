@@ -95,7 +95,8 @@ public:
     // Everything that the player did, and everything that happened to them.
     const std::string& Diary() const { return _diary; }
 
-    // Presses a button, and waits up to 5 s until that is possible. Returns false if it isn't possible.
+    // Presses a button. Waits up to 5 s until that is possible, but only 1 s for the first button of an activity.
+    // Returns false if it isn't possible.
     bool Press(const std::string& name);
     // Presses a button that can be reached, preferably one that the player doesn't know yet. If a popup is open,
     // usually presses one of its buttons. Sometimes goes back instead, or presses the edge of the screen.

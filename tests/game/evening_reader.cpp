@@ -88,7 +88,7 @@ EveningReader::EveningReader(Game& game, EveningLedger& ledger, std::function<vo
       _ledger(ledger),
       _complain(std::move(complain)),
       _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
-          // EveningTrouble logs every file that it makes go missing. The game logs only some of them.
+          // Also count the faults that EveningTrouble logs: the game itself doesn't report every missing file.
           const bool isTrouble = line.text.find("  trouble: ") != std::string::npos;
           if (isTrouble || line.type != stage::LogType::Log) _lastFault = _game.network->Now();
       })) {
@@ -118,7 +118,8 @@ void EveningReader::OnTouch(stage::Vector2 place) {
     stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(place);
     if (ClaimButton* const button = touched ? touched->FindInParents<ClaimButton>() : nullptr)
         _claim = button->OnClick.Subscribe([this, button, prize = ExpectedPrize(button->GetObject())] {
-            // Some buttons, such as the piggy bank's, send no command, because their prize has already arrived.
+            // Expect the prize only if the click has sent a command. Some buttons, such as the piggy bank's, send none,
+            // because their prize has already arrived.
             _ledger.ExpectPrize(IsTrading() ? prize : EveningLedger::Held());
             _claimed = button;
             _claimedAt = _game.network->Now();

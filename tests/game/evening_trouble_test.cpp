@@ -8,8 +8,8 @@
 namespace Engine {
 namespace {
 
-// The balance that comes with the cards already includes the prize. The game can't know that, and adds the prize again
-// when its push arrives.
+// The player completes a set, but the push with the prize is delayed. Before it arrives, the player buys cards, and the
+// answer contains a balance that already includes the prize. The game adds the prize again when the push arrives.
 TEST(EveningTroubleTest, PrizeIsNotComparedIfABalanceOvertakesItsPush) {
     Game game([](Game& game) { game.server.quirks = ForeignServer{.pushDelay = 60}; });
     game.EnterLobby(1);

@@ -11,7 +11,7 @@ TEST_F(ShowroomTest, ListRemovesRowsAndTileOpensPrizes) {
     Press("Greet");
     EXPECT_TRUE(Sees("Everybody is greeted"));
     SavePictures("game-widgets");
-    // The first "Claim" is on the tile.
+    // This presses the tile for prizes, which shows the first "Claim" on the screen.
     Press("Claim");
     EXPECT_TRUE(Sees("Your prizes"));
     PressBack();

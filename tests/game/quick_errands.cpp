@@ -172,7 +172,7 @@ std::vector<Errand> Errands() {
                 const auto sagas = Game::GetFeature<SagaFeature>();
                 Game::GetFeature<RoomFeature>()->ForceJoinRoom(
                     sagas->GetSagaByHri("fairytalesaga")->Tracks.front()->Room->Id);
-                // The popup says what is played in the room today.
+                // Wait for the popup that says which game is played in the room.
                 game.WaitFor("All aboard");
                 for (const char* const button : {"Play", "Labels"}) game.Press(button);
                 game.Pass(2);

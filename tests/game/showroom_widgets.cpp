@@ -77,7 +77,7 @@ class GameWidgetsController final : public BaseViewController<GameWidgetsView> {
 };
 REGISTER_SCREEN(GameWidgetsView, GameWidgetsController);
 
-// Don't add the inventory here: the door "Wallet" adds it for all places.
+// Don't add the inventory here: all doors share their services, and the door "Wallet" already adds it.
 const Door widgets{"Game widgets",
     [](ServiceResolver& services) {
         services.Inject<ServerTimeService>(std::make_shared<ServerTimeService>());

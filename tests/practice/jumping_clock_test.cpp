@@ -152,9 +152,9 @@ TEST(JumpingClockTest, GrantsNothingTwice) {
             });
             evenings.On(0, [&](Player& player) {
                 const Owned after = Look(player);
-                // While the clock was behind, the player still had the same piggy bank and change jar, and opened both.
-                // While it was ahead, they had new ones, so the old ones must still be there. But a full jar is kept
-                // for later weeks, so the player has opened that one.
+                // With the clock behind, the player still had the same piggy bank and change jar, and emptied both.
+                // With the clock ahead, they had new ones, and the old ones must be unchanged. A full change jar is an
+                // exception: it is kept for later weeks, so the player has emptied it, too.
                 EXPECT_EQ(after.at("piggy bank"), wrongDay < 0 ? 100 : 200);
                 EXPECT_EQ(after.at("change"), wrongDay < 0 || stamps == 5 ? 0 : 90);
             });

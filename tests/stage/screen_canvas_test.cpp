@@ -84,7 +84,7 @@ TEST_F(ScreenCanvas, TopmostGraphicIsHitFirst) {
     popup.Hide();
     EXPECT_EQ(HitsInTheMiddle(), "late below above ");
 
-    // An image without height can't be hit. Its depth doesn't matter.
+    // An image that is scaled to a height of 0 can't be hit. One that is only scaled to a depth of 0 can.
     screen.Child("below")->GetRect()->SetLocalScale({1, 0, 1});
     screen.Child("above")->GetRect()->SetLocalScale({1, 1, 0});
     EXPECT_EQ(HitsInTheMiddle(), "late above ");

@@ -101,7 +101,7 @@ TEST_F(WindowTest, TouchesAndClicksArriveOnce) {
     finger.type = SDL_FINGERDOWN;
     finger.tfinger.x = 0.25f;
     finger.tfinger.y = 0.25f;
-    // SDL reports a finger as a mouse too.
+    // SDL also reports each touch as a mouse click. The game must ignore this second event.
     itsShadow.type = mouse.type = SDL_MOUSEBUTTONDOWN;
     itsShadow.button.which = SDL_TOUCH_MOUSEID;
     itsShadow.button.button = SDL_BUTTON_LEFT;
@@ -248,7 +248,7 @@ TEST_F(WindowTest, MovingObjectsLeaveNoTraces) {
     Object::Create("Text", &cutOff.GetObject()).Add<Image>();
     NextFrame();
     const Pixel ballUnderGlass = PixelInTheMiddle();
-    std::map<int, int> places;  // in units and in pixels
+    std::map<int, int> places;  // from canvas units to pixels
     for (const int place : {0, -60, 120, 60}) {
         ball.SetAnchoredPosition({static_cast<float>(place), 0});
         const float right = Camera::WorldToScreen(ball.Position()).x - Get<Surface>().Size().x / 2;

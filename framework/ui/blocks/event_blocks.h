@@ -38,9 +38,11 @@ class EventsMono final : public BaseEngineBehaviour {
 
 class EventsWithDelay final : public BaseEngineBehaviour {
 public:
-    // Raises the event after `delay` seconds. A second call doesn't replace the first.
+    // Raises the event after `delay` seconds. If this is called again in the meantime, the event is raised once for
+    // each call.
     void TriggerWithDelay(float delay);
-    // Cancels the latest call of TriggerWithDelay. Does nothing if an earlier call has raised the event since then.
+    // Cancels the latest call of TriggerWithDelay. If an earlier call raises the event first, the latest one can no
+    // longer be cancelled.
     void StopDelay() { std::exchange(_delay, {}).Stop(); }
 
 private:

@@ -42,7 +42,8 @@ public:
 private:
     stage::Ref<stage::RectTransform> _container;
     bool _worldPositionStays = false;
-    // Makes the child as large as the area between its anchors, and moves it to the container's pivot.
+    // Removes the child's margins, so that it fills the area between its anchors, and then moves its pivot to the
+    // container's pivot.
     bool _centerChild = false;
     STAGE_DESCRIBE(SetterParent, (BaseEngineBehaviour), AddChild, _container, _worldPositionStays, _centerChild)
 };

@@ -31,8 +31,8 @@ public:
 
     void Initialize();
     void EndRefreshing();
-    // Scrolls to the loading dots, however many rows have been added beyond them. Set `withOffset` if the dots are
-    // about to disappear: their height is then taken into account.
+    // Scrolls to the loading dots, even if new rows have already been added beyond them. Set `withOffset` if the dots
+    // are about to disappear, so that the rows don't jump by the height of the dots.
     void SnapToRect(bool withOffset);
 
 private:

@@ -1,5 +1,5 @@
-// A list of a few rows that need no controllers. The rows are copies of the first one in the list's template, which
-// uses "ui/ShortList":
+// A list of a few rows that need no controllers. The screen's template contains the list as "ui/ShortList", with one
+// row in its content. Each element gets a copy of this row:
 //
 //     View()->_friends->Show<FriendRow>(friends, [this](FriendRow& row, const Friend& friend) {
 //         row.Show(friend.Name);

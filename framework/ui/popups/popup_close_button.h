@@ -10,8 +10,8 @@ struct PopupOptions;
 // other popups.
 void WirePlainCloseButton(const PopupViewBase& view);
 
-// Whether the popup may lack a close button, because its template or the template of the button is missing. The player
-// can then close the popup by pressing beside it, even if its options forbid that.
+// Whether a missing template may have left the popup without a proper close button. The player can then close the popup
+// by pressing beside it, even if its options forbid that.
 bool MayLackCloseButton(const PopupViewBase& view, const PopupOptions& options);
 
 }  // namespace Foundation

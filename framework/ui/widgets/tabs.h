@@ -110,8 +110,8 @@ class TabView final : public BaseTabContentView<> {
 // the view and its data.
 class TabSet {
 public:
-    // Numbers and hides the tabs. Returns the index of the tab to show first: `initialIndex`, or 0 if there is no such
-    // tab.
+    // Gives each tab its index, and hides them all. Returns the index of the tab to show first: `initialIndex`, or 0 if
+    // there is no such tab.
     int Start(std::vector<std::shared_ptr<ITabController>> tabs, int initialIndex);
     void Select(int index);
     int Current() const { return _current; }

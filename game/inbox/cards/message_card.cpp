@@ -149,7 +149,7 @@ void LostGameMessageController::Claim(const ResultCallback& onAnswer) {
         return Inbox()->ClaimRequest(
             Data()->id, "", InAnyCase([onAnswer, popups = GetPopupService(), this](const auto& claimed) {
                 onAnswer(claimed);
-                // Close all popups: the player's car drives past the round's prizes only when no popup is open.
+                // Close all popups: the ride past the round's prizes starts only when none is open.
                 if (claimed.Success() && !IsDisposed()) popups->CloseAllPopups(PopupCloseCommand::CloseIfActive);
             }));
     GetService<ToasterService>()->ShowResult(

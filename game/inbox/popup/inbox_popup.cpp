@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// The tabs of the inbox have their own views and controllers.
+// The inbox without its tabs, which have their own views.
 class InboxPopupView final : public BasePopupView<> {
 public:
     // Null if the template has no such button.

@@ -31,7 +31,7 @@ public:
     ItemMultiplierEffect() = default;
     ItemMultiplierEffect(int multiplier, std::initializer_list<ItemType> items) { Add(multiplier, items); }
 
-    // Multiplies these kinds of items, in addition to any multiplier that they already have.
+    // Multiplies these kinds of items. If a kind is already doubled, another "×2" makes it "×4".
     void Add(int multiplier, std::initializer_list<ItemType> items);
     // Returns the multiplier of this kind, or 0 if the kind isn't multiplied.
     float Of(ItemType type) const;

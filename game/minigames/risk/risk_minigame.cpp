@@ -46,8 +46,8 @@ std::optional<RiskPick> MinigameRiskController::Read(const pellavo::PlayerRiskMi
     const int picks = std::exchange(_picks, std::max(_picks, climb.tiers_size()));
     if (picks >= climb.tiers_size()) return std::nullopt;
     const bool isDone = climb.status() == "done", hasFailed = isDone && climb.result() == "failed";
-    // The answer lists the rungs of all picks so far. The last one belongs to this pick, unless the player has fallen:
-    // then it is the first new one.
+    // The answer lists the rungs of all picks so far. The last one belongs to this pick. If the player has fallen, they
+    // fell at the first new rung: ignore any rungs after it.
     const auto& tier = climb.tiers(hasFailed ? picks : climb.tiers_size() - 1);
     if (tier.tier() < 1 || tier.tier() > _rules->tiers_size()) return std::nullopt;
     pellavo::Items prize = tier.package().items();

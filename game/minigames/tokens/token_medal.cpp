@@ -93,7 +93,7 @@ void MinigameTokenProgressController::OnTokenLanded() {
 }
 
 void MinigameTokenProgressController::OnPlayButtonClick() {
-    // The minigame may have ended while its medal is still visible.
+    // When the player leaves the room, the minigame is gone, but its medal may still be visible for a moment.
     if (!Minigame()) return;
     Minigame()->ShowStartNote();
     const bool isBreak = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards;

@@ -42,7 +42,7 @@ void AccomplishmentFeature::OnFetched(std::shared_ptr<const pellavo::Accomplishm
     CountClaimable();
 }
 
-// Only updates the progress, because open screens keep showing the existing data.
+// Updates the progress in the existing objects, and doesn't replace them, because open screens show them.
 void AccomplishmentFeature::ApplyFetchedProgress() {
     pellavo::AccomplishmentProgress missed;
     for (const auto& category : _fetched->accomplishmentcategories())

@@ -29,7 +29,7 @@ public:
     enum BadgeTooltipState { InProgress, Complete };
 
     void Init(const std::string& description, const pellavo::SharedBadge& badge);
-    // Hides the tooltip if it is already visible.
+    // Shows the tooltip, or hides it if it is already visible.
     void ShowTooltip();
     void HideTooltip();
 

@@ -25,7 +25,7 @@ REGISTER_SCREEN(PassportCollectionTabView, PassportCollectionTabController);
 
 namespace {
 
-// Whether the collection belongs to the world tour. The others belong to the Specials.
+// Whether the collection counts towards `_worldTourProgress`. All others count towards `_toursProgress`.
 bool IsOfWorldTour(const GameContentCollection& collection) {
     constexpr int WorldTourGroup = 1;
     return collection.IsWorldTour || (collection.Continent && collection.Continent->ContinentGroupId == WorldTourGroup);

@@ -33,7 +33,8 @@ struct Drafts {
 }  // namespace
 
 void ContactUsFeature::Initialize() {
-    // Don't call back: the button might then run another action, and close the screen that the player is writing about.
+    // Don't call back: after an action, its button may run another one, or close the popup that the player is writing
+    // about.
     GetService<IActionService>()->BindAction(
         BingoActions::showSupportPopup, [this](const ResultCallback&) { ShowContactUsPopup(); });
 }

@@ -228,8 +228,8 @@ void CardMinigamePopupController::EndDrive(const CardMinigameClaim& claim) {
     View()->_closeBtn->SetInteractable(true);
     const CardMinigameTierModel* const driven = &Data()->GetCurrentTier();
     Data()->Progress = claim.NewProgress;
-    // Compare the tiers as well: `IsTierComplete` is false if the server has moved the player past the end of a tier
-    // without a stop there.
+    // Compare the tiers as well: `IsTierComplete` is false if the server has moved the player beyond the end of the
+    // tier.
     if (claim.IsTierComplete || &Data()->GetCurrentTier() != driven) ShowTier();
     else ShowTokens();
 }

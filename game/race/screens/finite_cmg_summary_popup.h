@@ -30,7 +30,7 @@ public:
 
 private:
     void OnViewLoaded() override;
-    // However the player closes the popup, the bonus is claimed.
+    // The back button and a press beside the popup also claim the bonus.
     void OnBackPressedInternal() override { Claim(); }
     void OnPressedBeside() override { Claim(); }
     void Claim();

@@ -109,7 +109,7 @@ void BoardController::PrepareCards(ResultCallback onComplete) {
         if (const auto onComplete = std::exchange(*awaited, {})) onComplete(result);
     };
     queue.Finally(complete).Run("");
-    // Wait no longer than this, because balls are already being called. Anything that is still loading appears later.
+    // Wait no longer than this, because the round has already started. Anything that is still loading appears later.
     GetTimerService()->StartTimer(
         LongestPreparation, stage::InAnyCase([complete] { complete({}); }), TimeMode::RealTime);
     if (auto* const rows = dynamic_cast<BoardPanelMobileView*>(View().Get()))

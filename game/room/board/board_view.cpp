@@ -20,10 +20,11 @@ constexpr float LargestCard = 1.6f;
 // The smallest scale at which squares are easy to tap, and the smallest scales at which they are readable: on a phone,
 // and on a large screen.
 constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f, SmallestOnLargeScreen = 0.6f;
-// If the squares stay too small to read, another row must at least make them this many times larger.
+// If the squares are too small to read in any arrangement, the cards get more rows only if that makes the squares at
+// least this many times larger.
 constexpr float ClearlyLarger = 1.15f;
 constexpr float SwipeDistance = 60;
-// With this many cards, the last one is alone in its row.
+// With this many cards in rows of two, the last one is alone.
 constexpr std::size_t UnevenCards = 5;
 
 stage::Vector2 SizeOf(bool isButtonBeside) { return isButtonBeside ? CardWithButtonBeside : CardWithButtonBelow; }

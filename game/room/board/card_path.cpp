@@ -114,8 +114,8 @@ void CardPathController::CheckPath(bool moves) {
     }
 }
 
-// Removes the last cell of the path if the cell before it is just as close to the target edge. A figure wins as soon as
-// it reaches that edge, so it doesn't have to walk along it.
+// Removes the end of the path, `route[0]`, if the cell before it is just as close to the target edge. A figure wins as
+// soon as it reaches that edge, so it doesn't have to walk along it.
 void CardPathController::TrimWinnerSteps(Route& route) const {
     const auto line = [this](GridCell cell) { return IsUpright(_pathPattern->Direction()) ? cell.y : cell.x; };
     if (route.size() > 1 && line(route[0]) == line(route[1])) route.erase(route.begin());

@@ -25,7 +25,7 @@ public:
     void Add(Piece piece) { _waiting.push_back(std::move(piece)); }
     // Takes the oldest pieces that make a whole token. While some are missing, takes nothing and returns an empty list.
     std::vector<Piece> TakeWhole(const Recipe& recipe);
-    // Takes the pieces of one card, or all of them.
+    // Takes the pieces of one card. If `cardPosition` is 0, takes the pieces of all cards.
     std::vector<Piece> TakeAll(int cardPosition = 0);
     std::size_t Count() const { return _waiting.size(); }
 

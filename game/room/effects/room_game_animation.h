@@ -6,8 +6,8 @@
 //
 // A controller has one template, and shows a copy of it for each effect. Several effects can play at the same time.
 //
-// To add an effect, add a template to assets/room/effects/, with its sparks and its sound. All power-ups are in one
-// table, play/power_up_kinds.cpp; practice/rooms/power_ups.cpp is the server's side.
+// To add an effect, add a template to assets/room/effects/, with its sparks and its sound. What a power-up does is in
+// play/power_up_kinds.cpp or play/power_up_choices.cpp, and on the server in practice/rooms/power_ups.cpp.
 #pragma once
 
 #include <cstdint>

@@ -35,7 +35,7 @@ public:
         // The daubed square, if the cause is Square. For other causes, effects begin on the card that they change.
         int CardPosition = 0, SquarePosition = 0;
     };
-    // Changes the card that the bonus names, not the card of the trigger.
+    // If the bonus names a card, it changes that card, not the card of the trigger.
     void Play(const pellavo::SharedBonus& bonus, const Trigger& trigger);
     // Daubs all lucky numbers at the same time.
     void TriggerLuckyNumbers(

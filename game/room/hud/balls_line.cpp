@@ -23,7 +23,7 @@ REGISTER_SCREEN(BallsLineView, BallsLineController);
 
 const BallView::BallHeaderView& BallView::LookOf(BallHeader header) const {
     const std::array looks{&_headerB, &_headerI, &_headerN, &_headerG, &_headerO};
-    // Use the look of the last column for numbers that are on no ball. A square may have such a number.
+    // Use the look of the last column for numbers above 75: no ball has them, but a square may.
     return *looks[std::min(static_cast<std::size_t>(header), looks.size() - 1)];
 }
 

@@ -54,8 +54,8 @@ public:
     std::shared_ptr<const stage::Template> _number;
     stage::Ref<stage::Object> _purchasingContent, _boughtContent;
     std::vector<stage::Ref<BallView>> _boughtBalls;
-    // The choice of numbers inside the panel. It replaces the panel's other content if the screen is at least as large
-    // as `_screenForChoice`, such as on a tablet.
+    // The choice of numbers inside the panel. On devices that count as tablets, it replaces the panel's other content
+    // if the screen is at least as large as `_screenForChoice`.
     stage::Ref<LuckyChoiceView> _choice;
     stage::Vector2 _screenForChoice;
     STAGE_DESCRIBE(PregameShopLuckyView, (BaseView<>), BuyButton, LuckyNumbers, _number, _purchasingContent,

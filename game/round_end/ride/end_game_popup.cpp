@@ -307,7 +307,8 @@ void EndGamePopupController::MoveTopPanel(int layersInFrontOfRide) {
     canvas->Init();
 }
 
-// Moves the lobby's top panel behind the popup that opens after the ride, and behind the blocker of that popup.
+// Moves the lobby's top panel behind the next popup, which takes the ride's place, and behind the blocker of that
+// popup.
 void EndGamePopupController::OnChildrenDisposed() {
     MoveTopPanel(-2);
     // Hide the ride now: the lobby's top panel no longer covers the ride's own counters, and they would be visible for
@@ -335,7 +336,7 @@ void EndGamePopupController::Leave() {
     View()->Close();
     const auto minigames = GetFeature<SquareMinigameFeature>();
     if (!minigames->IsCompleteProgress()) return;
-    // Pay for the minigame now. It opens when the player is back in the room.
+    // Start the minigame now: the player pays for it with tokens. It opens when they are back in the room.
     minigames->ActiveMinigame()->StartMinigame(
         [summary = GetFeature<EndGameSummaryFeature>()](const Result<>& started) {
             if (started.Success() || summary->IsDisposed()) return;

@@ -65,8 +65,8 @@ private:
     // buttons). The button in the centre has the scale 1.
     float _scaleDivider = 2;
     float _transitionTime = 0.3f;
-    // How far the buttons beside the centre are raised above it. The next ones are raised further, by twice this
-    // number, and so on.
+    // How much higher the buttons beside the centre are than the one in the centre. The next ones are higher again, by
+    // twice this number, and so on.
     float _yOffset = 15;
     // The space between two buttons, as a fraction of their widths.
     float _distanceCoefficient = 0.25f;

@@ -11,7 +11,8 @@ namespace Engine {
 
 class ParallaxScrollView;
 
-// A layer of the landscape. Its picture repeats, and the layer is as wide as one repetition.
+// A layer of the landscape. It contains its picture several times, side by side. The width of the layer must be the
+// width of one picture.
 class ParallaxItemView final : public stage::Component {
 public:
     // Moves the layer to where it belongs when the road is scrolled by `offset`.

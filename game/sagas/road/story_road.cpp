@@ -228,7 +228,7 @@ void StoryController::ScrollTo(float offset, float seconds) {
     scroll.StopMovement();
     const float longest = TilesAtFirst * View()->Track()->TileWidth;
     if (std::exchange(_firstRun, false) && offset > longest) scroll.SetOffset(offset - longest);
-    // Don't let the player scroll while the road scrolls by itself.
+    // While the road scrolls by itself, ignore its limits, and don't let the player scroll.
     scroll.EnableBoundaries = false;
     scroll.SetEnabled(false);
     if (!IsShown() || seconds <= 0) {

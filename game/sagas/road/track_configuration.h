@@ -45,8 +45,8 @@ public:
     float TileWidth = 1920;
     // The distance from the signpost at the end to the end of the story.
     float EndPoleRightPadding = 420;
-    // The smallest gap between two stories on a screen as wide as a tile, in tiles. On a wider screen, the gap may be
-    // smaller.
+    // The minimum gap between two stories, in tiles, on a screen as wide as a tile. The wider the screen, the smaller
+    // the minimum.
     int TransitionTileCount = 1;
     // Seconds from one stop to the next.
     float TransitionTime = 1;

@@ -89,7 +89,8 @@ void ShopPopupController::OnViewLoaded() {
         }));
     UpdateShopBonus();
     SetShown(view->_chestsNewRibbon, GetFeature<TooltipFeature>()->CheckShowTooltip("gc_shop_chests"));
-    // Start the shop's guides before the base class opens a tab, because the tab may show a tip of its own.
+    // ShowGuides stops all other guides. Call it before the base class opens a tab, because the tab may start a guide
+    // of its own.
     ShowGuides();
     BaseTabViewController::OnViewLoaded();
 }

@@ -27,7 +27,7 @@ private:
     stage::Ref<stage::Text> _voucherText;
     std::string _voucherTextFormat = "$0.00";
     float _countDuration = 2;
-    // Hides the counter from players who have no vouchers.
+    // Whether the counter is hidden from players who have no vouchers.
     bool _hidesWhenEmpty = false;
 
     STAGE_DESCRIBE(VoucherCounterView, (SubView<>), RaiseTooltip, _tooltipView, _voucherText, _voucherTextFormat,

@@ -72,7 +72,8 @@ TEST_F(BoostersTest, BoostersApplyInTheirRoomsUntilTheyExpire) {
     EXPECT_FALSE(discounts.TryGetActiveByRoom(4));
     EXPECT_EQ(told, 1);
 
-    // In the game, the discount ends a little earlier than on the server, unless it is extended.
+    // In the game, the discount ends a little earlier than on the server. If the player then gets it again, the same
+    // booster continues.
     const auto discount = discounts.TryGetActiveByRoom(1);
     int changes = 0;
     const auto watching = discount->OnChanged.Subscribe([&] { ++changes; });
@@ -159,7 +160,8 @@ TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// The popup names continents, not rooms, so the discount must apply to all rooms of these continents.
+// The popup for half-price cards names continents, not rooms, so its discount must apply to whole continents, except
+// for the tutorial's room.
 TEST_F(BoostersTest, HalfPriceAppliesToWholeContinents) {
     const auto& rooms = practice::Catalogue().c_continent_room();
     for (const auto& discount : practice::Catalogue().roomdiscounts()) {
@@ -257,7 +259,7 @@ TEST(DaubAlertTest, CounterShowsTheTimeLeft) {
     game.Press("Play");
     game.WaitFor("Buy 1");
     game.Pass(1);
-    // The happy hour at the start lasts five minutes.
+    // The game begins with a happy hour, which includes the daub alert for five minutes.
     EXPECT_EQ(CompareWithScreen({{"AlertMedal/Time", "04m"}, {"AlertMedal/Buy", ""}}), "");
     game.Pass(5 * 60);
     EXPECT_EQ(CompareWithScreen({{"AlertMedal/Time", ""}, {"AlertMedal/Buy", "plus-gold"}}), "");

@@ -64,7 +64,7 @@ void BuyExtras(Evening& evening) {
 
 const Activities activities{
     {"signs in", 30, StateId::ServerConnection, [](Evening& evening) { evening.Press("Guest"); }},
-    // Stay in the lobby for a while, because most things can be done there.
+    // Only about twice a minute: most things can be done in the lobby, so the player should spend some time there.
     {"goes to a room", 2, StateId::Lobby, GoToRoom},
     {"has played enough", 3, StateId::Room, [](Evening& evening) { IsBuying() && evening.Press("Leave"); }},
     {"buys cards", 20, StateId::Room, BuyCards},

@@ -893,7 +893,7 @@ TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
     game.WaitUntil([&] { return Game::GetFeature<UserStateFeature>()->IsUserBlocked(ann.Id()); }, "Ann to be blocked");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
-    // This letter moves the list of friends from the inbox to a popup of its own.
+    // The server sends a letter that gives the list of friends a popup of its own. Until now, it was in the inbox.
     practice::OpenFeaturePopup(player, "new_friends");
     game.Pass(2);
     game.Press("Friends");

@@ -287,7 +287,7 @@ TEST(InvitationsTest, MessengerBringsOneNewPlayerADay) {
     invite();
     game.Pass(120);
     EXPECT_EQ(Game::GetFeature<KinFeature>()->GetKinUsers().size(), 1u);
-    // Add five rounds to the player: the newcomer plays as many.
+    // Count five rounds for the player: the newcomer then plays five rounds, too.
     practice::Count(*game.server.FindPlayer(std::stoi(OwnId())), "rounds", 5);
     game.WaitUntil([] { return Game::GetFeature<KinFeature>()->GetCompletedCount() == 1; },
         "the new player to complete the first tier");

@@ -100,7 +100,7 @@ TEST_F(GarageScreensTest, BoughtCarCanBePaintedAndEquipped) {
     _game->Press("confetti_trail");
     _game->TryPress("confetti_trail");
     _game->Pass(1);
-    // Another press must not take off the trail: there is a separate button for that.
+    // Another press must not take off the trail: unlike wheels and flags, trails have a separate button for that.
     _game->Press("confetti_trail");
     // Remove the confetti from the list, and pay for the rest in two currencies.
     _game->Press("BuyParts");
@@ -179,7 +179,7 @@ TEST_F(GarageScreensTest, TriedPaintIsOfferedAfterBuyingCar) {
     ExpectNoErrors();
 }
 
-// No part that fits the car is free, and the player owns none of these parts.
+// The only parts that fit the car have to be bought or won, and the player has none of them.
 TEST_F(GarageScreensTest, ExtrasTabSaysWhenPlayerHasNoParts) {
     pellavo::GameContent content = practice::Catalogue();
     for (auto& car : *content.mutable_caravatars())

@@ -229,7 +229,8 @@ TEST_F(InboxTest, LetterAnnouncedTwiceAppearsOnce) {
     EXPECT_EQ(Inbox()->GetInboxMessagesCount(), before + 1);
 }
 
-// After a lost connection, the server announces again what the player may have missed.
+// The same letter is announced twice, as after a lost connection, so the game requests it twice. The second answer
+// arrives after the player has claimed the letter, and must not bring it back.
 TEST_F(InboxTest, OutdatedAnswerDoesNotRestoreClaimedLetter) {
     game.network->SetFaults({.shortestDelay = 2, .longestDelay = 2});
     SendGifts(1, "coin", {{"coins", 200}});

@@ -49,7 +49,7 @@ protected:
     // counters.
     void LoadAgain() {
         for (Wait(1); !Sees("Gifts"); Wait(1)) Go(Way::ToHall);
-        // The server sends the amounts of this moment, without what the player wins before they arrive.
+        // The server sends the player's current amounts. What the player wins before they arrive isn't included.
         _inventory->Reset();
         const Amounts state = _ledger;
         if (Roll(2)) Win();

@@ -1,5 +1,5 @@
-// Tests how rewards fly to a counter. They must choose the newest visible one, and the flight must end even if there is
-// none.
+// Tests how rewards fly to a counter. They must choose the newest visible counter, and the flight must end even if no
+// counter is visible.
 #include "framework/core/feature_resolver.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "stage/core/clock.h"

@@ -251,8 +251,8 @@ TEST(LobbyDoorsTest, RoomOpensWhilePlayerWaitsInLobby) {
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
 }
 
-// A sample feature that follows docs/features.md. It sets the number on the inbox button, and the test runs `Open` as a
-// step.
+// A sample feature that follows docs/features.md. It sets the number on the inbox button, and its function `Open` can
+// be a step in a list such as OpenLobby.
 class GuestBookFeature final : public BaseFeature {
 public:
     void Open(ResultCallback onComplete) {

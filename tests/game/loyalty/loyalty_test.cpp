@@ -156,7 +156,8 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
     Loyalty().ShowAchievements(900, 1105);
     look("loyalty-safe", "LoyaltyReachMilestonePopup");
     _game.Press("Close");
-    // The server knows of fewer points than these 1400, so the popup about lost points opens.
+    // Report more points than the player has on the server. When the server corrects the number, the popup about lost
+    // points opens.
     Loyalty().ShowAchievements(1300, 1400);
     look("loyalty-lost", "LoyaltyRunoutPopup");
     _game.Press("Close");

@@ -274,7 +274,7 @@ TEST(TokenBarTest, AppearsOnTheRideHome) {
 // of the board.
 class PiecesTest : public MinigamesTest, public testing::WithParamInterface<const char*> {
 protected:
-    // Leave out "--medals", so that the medal isn't full yet.
+    // Start without the option "--medals" of the other tests: it fills the medal.
     PiecesTest() : MinigamesTest({.seed = 1, .level = 60}) {}
 };
 
@@ -289,7 +289,7 @@ TEST_P(PiecesTest, MeetWhereTheConfigSays) {
     std::optional<float> place;
     const auto haveMet = [&] {
         if (!place) player.PlayOn();
-        // RoomPlayer sometimes resizes the window.
+        // Restore the size of the window, which RoomPlayer sometimes changes.
         stage::Get<stage::Surface>().Resize(1600, 720);
         _game.Pass(place ? 0.02 : 0.1);
         const std::optional<float> before = std::exchange(place, std::nullopt);

@@ -633,7 +633,8 @@ TEST_F(PaymentsTest, FacebookPaymentIsReportedUntilConfirmed) {
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), before + 100);
     EXPECT_FALSE(_game.Shows("PurchaseFailedPopup"));
 
-    // Now only the server's answer is lost, and the server rejects a second report of the same payment.
+    // Let the game report the same payment again, as if the server's answer had been lost. This time, the server
+    // rejects the report.
     for (const auto& [cri, payload] : untold) records.SavePayload(cri, payload);
     _game.OnServer().Change<practice::ShopMemory>().clear_receipts();
     Game::GetService<IHttpService>()->DebugRequestFailRate = 1;

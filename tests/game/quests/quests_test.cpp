@@ -328,8 +328,7 @@ TEST_F(QuestsTest, SwappedQuestShowsEarlierProgress) {
 // Some servers raise a reward as the quest progresses.
 TEST_F(QuestsTest, OutdatedBoardDoesntLowerARaisedReward) {
     const std::string id = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
-    // First, the server raises the reward before the quest has any progress. The second time, it raises the reward
-    // together with the first step, and doesn't repeat it with the second step.
+    // The server sends the higher reward only once: before the quest has any progress, or with the first of two steps.
     for (const std::vector<int>& steps : {std::vector{0}, {1, 2}}) {
         for (int board = 0; board < 2; ++board) _game.server.DelayNext("QuestFetch", 4);
         Game::GetFeature<QuestFeature>()->FetchAllQuests();

@@ -312,7 +312,7 @@ TEST_F(CardKindsTest, BurstPointsFollowTheServersReports) {
     auto& animator = *pot->View()->GetObject().Find<stage::Animator>();
     int appeared = 0;
     const auto appearances = animator.OnStateEntered.Subscribe([&](const auto&) { ++appeared; });
-    // The marker takes four steps from empty to the burst at 6.
+    // The pot bursts at 6. It is then empty again, unless the server has removed it.
     constexpr struct {
         float value;
         bool triggered, despawned;

@@ -264,7 +264,7 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     game.Pass(1.5);
     EXPECT_TRUE(game.CanPress(*scene.Find("AutoDaub")));
     game.CheckScreen("room-highest-pregame");
-    // A label below the balls says how long called squares will light up.
+    // A label below the balls shows how long the daub alert lasts, which lights up called squares.
     round.Begin();
     game.Pass(1);
     EXPECT_TRUE(scene.Find("AlertTag")->IsActiveInHierarchy());

@@ -169,8 +169,8 @@ TEST_F(RoomWheelTest, InterruptedSpinKeepsBalancesInSync) {
         }
 }
 
-// The answer to a purchase contains the new balances, which may or may not include a spin at that time. The spin must
-// count exactly once.
+// The answer to a purchase contains the player's balances. Whether or not these already include a spin that is under
+// way, it must count exactly once.
 TEST_F(RoomWheelTest, BuyingCardsDuringASpinKeepsBalancesInSync) {
     const struct {
         const char* what;

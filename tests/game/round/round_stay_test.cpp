@@ -50,7 +50,7 @@ TEST_F(RoundStayTest, TheLastRoomChosenIsJoined) {
     EXPECT_EQ(_heard, "same+ joined already- 8- 9+ ");
     EXPECT_EQ(Room().Data()->RoomId, 9);
 
-    // A caller that waits until the player has left decides where they go next, so LeaveRoom doesn't open the lobby.
+    // With a callback, LeaveRoom doesn't open the lobby: the caller decides where the player goes next.
     _heard.clear();
     Room().LeaveRoom(Note("a"));
     Room().LeaveRoom(Note("b"));

@@ -265,8 +265,8 @@ TEST_F(ComingSoonTest, LastStopCanBeMarkedComingSoon) {
     EXPECT_TRUE(stops.back().ComingSoon);
     EXPECT_FALSE(stops.front().ComingSoon);
     _game.CheckScreen("saga-coming-soon");
-    // Complete all other stops, so that the player moves to the last one. The book must lead back to it, but no
-    // further.
+    // Complete all other stops, so that the player moves to the last one. In the book, the player can turn to this
+    // stop, but not beyond it.
     GivePieces(*Sagas()->CurrentTrack(), 1, static_cast<int>(stops.size()) - 1);
     CloseAll();
     _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the ride to end");

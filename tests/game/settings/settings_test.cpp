@@ -46,7 +46,7 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
         return std::tuple(sound.IsMusicOn, sound.IsSoundOn, sound.IsVoiceMale, settings->IsBuddyNotificationsEnabled(),
             settings->IsOneRowOn(), settings->IsDriveByOn(), Game::GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
     };
-    // Notifications about friends are off by default, so the player has switched them on.
+    // The button "Notes" has switched notifications about friends on, because they are off by default.
     const std::tuple chosen(false, true, false, true, false, false, std::string("Light"));
     EXPECT_EQ(choices(), chosen);
     // The button "Notes" switches notifications off, and then on again.

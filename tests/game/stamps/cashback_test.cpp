@@ -86,7 +86,7 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
     EXPECT_EQ(Jar().VoucherCents, 0);
 }
 
-// There is a limit to the vouchers that a player can have. CashbackInfoPopup shows it.
+// A full jar stays closed as long as its vouchers would raise the player's balance above the limit.
 TEST_F(CashbackTest, FullJarWaitsWhileVouchersAreAtTheirLimit) {
     Enter();
     auto& jar = _game->OnServer().Change<practice::ChangeJar>();

@@ -78,7 +78,7 @@ TEST(TournamentDataTest, PrizesFollowTheCatalogue) {
         rows[i].set_id(std::string(1, static_cast<char>('A' + i)));
         auto& currencies = *rows[i].mutable_items()->mutable_container()->mutable_currencies();
         currencies.mutable_coins()->add_data()->set_amount(300);
-        currencies.mutable_coins()->add_data()->set_amount(33 + i);  // both are shown as one amount
+        currencies.mutable_coins()->add_data()->set_amount(33 + i);  // added to the 300 coins
         currencies.mutable_gems()->add_data()->set_amount(10);
         packages.push_back(std::make_unique<GameContentPackage>(rows[i]));
         content.Packages.Add(packages.back()->Id, *packages.back());
