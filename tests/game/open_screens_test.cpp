@@ -38,9 +38,8 @@ struct OpenScreen {
     Way way;
     // Buttons that the player presses on this screen after the changes.
     Way presses = {};
-    // What the player must see in the end, such as {"Gems/Amount", "2087"}: a place on the screen, and its text or
-    // picture.
-    std::vector<std::pair<std::string, std::string>> shows = {};
+    // What the player must see in the end, such as {"Gems/Amount", "2087"}.
+    Sights shows = {};
 };
 
 // Objects that may look different after a restart.
@@ -171,14 +170,7 @@ TEST_P(OpenScreensTest, ReadTheSameAfterRestart) {
     if (way.empty()) ClosePopups();
     _game.Pass(5);
     const std::vector<std::string> before = Read();
-    for (const auto& [place, shown] : shows) {
-        std::string found;
-        for (const std::string& line : before)
-            if (line.starts_with(place + ' ')) found += line.substr(place.size()) + ';';
-        const bool isShown =
-            found.find(" \"" + shown + "\"") != found.npos || found.find(' ' + shown + ';') != found.npos;
-        EXPECT_TRUE(isShown) << place << " must show " << shown << ", not" << found;
-    }
+    EXPECT_EQ(CompareWithScreen(shows), "");
     StartAgain();
     Press(way);
     EXPECT_EQ(Compare(before, Read()), "");

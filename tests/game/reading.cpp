@@ -91,17 +91,18 @@ std::string CompareWithScreen(const Sights& sights) {
     const std::vector<std::string> lines = ReadWidgets(stage::Get<stage::Scene>().Root());
     std::string faults;
     for (const auto& [place, shown] : sights) {
-        std::string found;
+        bool isRight = false;
+        std::string all;
         for (const std::string& line : lines) {
             const std::size_t start = (line + ' ').find(place + ' ');
-            if (start != std::string::npos && (start == 0 || line[start - 1] == '/'))
-                found += line.substr(start + place.size()) + ';';
+            if (start == std::string::npos || (start > 0 && line[start - 1] != '/')) continue;
+            const std::string found = line.substr(start + place.size());
+            isRight |= !shown.empty() && (found == " \"" + shown + '"' || found.ends_with(' ' + shown));
+            all += '|' +
+                   (found.starts_with(" \"") ? found.substr(2, found.size() - 3) : found.substr(found.find(' ') + 1));
         }
-        const bool isRight = shown.empty() ? found.empty()
-                                           : found.find(" \"" + shown + "\"") != std::string::npos ||
-                                                 found.find(' ' + shown + ';') != std::string::npos;
-        if (!isRight)
-            faults += place + " must " + (shown.empty() ? "be hidden" : "show " + shown) + ", but shows" + found + '\n';
+        if (!isRight && all != (shown.empty() ? "" : '|' + shown))
+            faults += place + " must " + (shown.empty() ? "be hidden" : "show " + shown) + ", but shows " + all + '\n';
     }
     return faults;
 }
