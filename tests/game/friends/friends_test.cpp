@@ -145,6 +145,9 @@ TEST_F(FriendsTest, NoteAppearsWhenAFriendComesOnline) {
         game.OnServer().Push(push);
         game.Pass(1);
         EXPECT_EQ(game.Shows("ToasterBuddyOnline(Clone)"), isOnline);
+        EXPECT_EQ(CompareWithScreen({{"Note/Face/Ball", isOnline ? "balls/ball_crown" : ""},
+                      {"Note/Message", isOnline ? "Odile" : ""}, {"Note/Line", isOnline ? "is online." : ""}}),
+            "");
         // Wait: if a friend comes back immediately, no note appears, because they have only switched servers.
         game.Pass(40);
     }
@@ -415,6 +418,59 @@ TEST_F(FriendsTest, PlayerCanJoinFriendsInTheirRooms) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
+// Cleo has sent a friend request, another friend plays in a room, Odile is online, and Bob isn't.
+TEST_F(FriendsTest, ListShowsWhatEachFriendIsDoing) {
+    Guest bob(game.server, "Bob"), cleo(game.server, "Cleo");
+    practice::LiftToLevel(*game.server.FindPlayer(bob.Id()), 9);
+    const int playing = game.server.Part<practice::Whereabouts>().Gather(1, 8, game.OnServer()).front();
+    for (const int id : {playing, practice::RegularId(Odile), bob.Id()}) practice::Befriend(game.OnServer(), id);
+    pellavo::MailboxSendRequest question;
+    question.set_type("buddy");
+    question.add_receiverids(game.OnServer().Id());
+    cleo.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(playing) && Friends()->TryGetBuddy(playing)->IsInTheRoom(); },
+        "a friend in the room");
+    game.Press("Friends");
+    game.Pass(1);
+    const std::string name = practice::FindRegular(playing)->name();
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Online", "2/3 online"}, {"Friends/Badge/Number", "1"},
+                  {"Who/Name", "Cleo|" + name + "|Odile|Bob"},
+                  {"Who/Note", "Sent Friend request|Playing in The Harbour Light|ONLINE|Less than an hour ago"},
+                  {"FriendBox(Clone)/Asking", "row-own"}, {"Face/Level/Number", "6|14|21|9"},
+                  {"FriendBox(Clone)/Add", "button"}, {"FriendBox(Clone)/Join", "button"},
+                  {"FriendBox(Clone)/Chat", "button-white|button-white|button-white"}, {"Chat/Badge", ""}}),
+        "");
+
+    pellavo::ChatMessageSendRequest line;
+    line.set_sessionid(practice::ChatSession(game.OnServer().Id(), bob.Id()));
+    for (const char* const words : {"Good evening!", "Coming?"}) {
+        line.set_message(words);
+        bob.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line);
+    }
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Chat/Badge/Number", "2"}, {"Friends/Badge/Number", "2"},
+                  {"Who/Name", "Cleo|Bob|" + name + "|Odile"}}),
+        "");
+    game.Press("Chat");
+    game.Press("Field");
+    stage::Get<stage::Input>().FeedText("In a minute.");
+    game.Pass(0.1);
+    game.Press("Send");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Head/Name", "Bob"}, {"Head/Status", "Less than an hour ago"},
+                  {"Line(Clone)/Bubble/Words", "Good evening!|Coming?"},
+                  {"OwnLine(Clone)/Bubble/Words", "In a minute."}, {"Room/Hint", "Say something"}}),
+        "");
+    game.Press("Back");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Chat/Badge", ""}, {"Friends/Badge/Number", "1"}}), "");
+
+    game.Press("Search");
+    stage::Get<stage::Input>().FeedText("O");
+    game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"Who/Name", "Bob|Cleo|Odile"}}), "");
+}
+
 TEST_F(FriendsTest, FriendStatusShowsRoomOrLastLogin) {
     const std::int64_t now = game.server.UtcNow().time_since_epoch().count(), hour = 3'600'000;
     const struct {
@@ -572,11 +628,21 @@ TEST_F(FriendsTest, LastChoiceWinsOnSlowServer) {
 
 TEST_F(FriendsTest, DoubleTapOnInvisibleSwitchesOnce) {
     game.Press("Friends");
+    const auto& info = game.OnServer().Recall<pellavo::UserStateGetBeforeResponse>().base_info();
+    for (const bool isHidden : {true, false}) {
+        game.Press("HideRoom");
+        game.Pass(1);
+        EXPECT_EQ(info.hideplaying(), isHidden);
+        EXPECT_EQ(CompareWithScreen({{isHidden ? "HideRoom/On" : "HideRoom/Off", isHidden ? "switch-on" : "switch"},
+                      {isHidden ? "HideRoom/Off" : "HideRoom/On", ""}, {"Invisible/Off", "switch"}}),
+            "");
+    }
     game.Press("Invisible");
     game.Pass(0.1);
     game.TryPress("Invisible");
     game.Pass(1);
-    EXPECT_TRUE(game.OnServer().Recall<pellavo::UserStateGetBeforeResponse>().base_info().isinvisible());
+    EXPECT_TRUE(info.isinvisible());
+    EXPECT_EQ(CompareWithScreen({{"Invisible/On", "switch-on"}, {"Invisible/Off", ""}, {"Bar/HideRoom", ""}}), "");
 }
 
 TEST_F(FriendsTest, PendingChoiceDoesNotLeakAfterRestart) {
@@ -601,7 +667,7 @@ TEST_F(FriendsTest, JoiningFriendFailsJustBeforeRound) {
     game.WaitFor("LeaveRoomConfirmationPopupView");
     game.WaitUntil([&] { return rooms->Data()->IntermissionTimer == 2; }, "the last two seconds before the round");
     game.Press("Leave");
-    game.WaitFor("DefaultSystemAlert");
+    game.WaitFor("Your round is about to start. Join your friend after it.");
     game.Press("Ok");
     game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "the round to begin");
     EXPECT_EQ(rooms->Data()->RoomId, 1);
@@ -1153,6 +1219,9 @@ TEST(WhereaboutsTest, NobodyPlaysInClosedSagaRooms) {
     // If the Weekend Express has just stopped running, a player who presses "Join" is told why they can't join.
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(WeekendExpress, {});
     game.WaitFor("DefaultSystemAlert");
+    EXPECT_EQ(CompareWithScreen({{"Dialog/Title", "Not right now"},
+                  {"Dialog/Message", "The Weekend Express is closed right now. Meet your friend in another room."}}),
+        "");
 }
 
 }  // namespace

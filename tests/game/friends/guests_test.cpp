@@ -126,9 +126,14 @@ TEST(InvitationsTest, ClaimedSeatIsNotOfferedAgain) {
     const std::int64_t gems = Game::Held(ItemType::Gems);
     Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(1);
     game.WaitFor("Invite");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Seat1/Plate/Name", "1st friend"}, {"InviteTab/News", ""}}), "");
     Guest ann(game.server, "Ann");
     AcceptInvitation(ann, OwnId());
     game.WaitFor("Ann");
+    EXPECT_EQ(CompareWithScreen({{"Taken/Guest/Ball", "balls/ball_violet"}, {"Seat2/Plate/Name", "2nd friend"},
+                  {"InviteTab/News/Number", "1"}}),
+        "");
     game.server.DelayNext("InviterClaimSlot", 2);
     game.Press("Claim");
     game.Press("Close");
@@ -252,6 +257,7 @@ TEST(InvitationsTest, ServerGeneratedLinksCanBeSharedAndFollowed) {
     };
     Game::GetFeature<InviteFeature>()->SendInvite(remember);
     const std::string invitation = copy();
+    EXPECT_EQ(CompareWithScreen({{"ToasterInbox(Clone)/Place/Note", "panel"}, {"Note/Message", "Invite sent!"}}), "");
     EXPECT_NE(invitation.find("deep_link_value=" + OwnId()), std::string::npos) << invitation;
 
     const auto sharing = Game::GetFeature<ShareFeature>();
@@ -504,6 +510,11 @@ TEST_F(InvitationsLooksTest, EachClaimLowersTheCounters) {
     EXPECT_EQ(CompareWithScreen({{"Invite/News/Number", "3"}}), "");
     _game.Press("Invite");
     _game.Pass(1);
+    // Ann has finished her first tasks, and Bob hasn't begun.
+    EXPECT_EQ(CompareWithScreen({{"Guests/Header", "Your next prize from each friend"}, {"Guests/Nobody", ""},
+                  {"Who/Name", "Bob|Ann"}, {"Facts/Level", "Level 1"}, {"Next/Progress/Words", "0/3|3/3"},
+                  {"Row/Gold", "row-own"}, {"What/More", "button-white"}, {"GuestsTab/News/Number", "1"}}),
+        "");
     const std::pair<const char*, Sights> claims[] = {
         {"GuestsTab", {{"GuestsTab/News/Number", ""}, {"InviteTab/News/Number", "2"}, {"Who/Facts/Tier", "Step 2"}}},
         {"InviteTab",
@@ -530,6 +541,7 @@ TEST_F(InvitationsLooksTest, FrontRowShowsItsCooldown) {
     _game.Pass(1);
     Open(1);
     CheckScreen("row-rests");
+    EXPECT_EQ(CompareWithScreen({{"Curtain/Time/Time", "19d"}, {"Seat1/Plate/Name", ""}}), "");
 }
 
 // Each guide waits until the player has read the one before.

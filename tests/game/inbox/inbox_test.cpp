@@ -121,7 +121,10 @@ TEST_F(InboxTest, ClaimingOneThenAllAddsAllRewards) {
             return row && !row->FindInChildren<PackageView>()->Pairs().empty();
         },
         "the remaining gifts to appear");
-    EXPECT_EQ(CompareWithScreen({{"Credits/Bar/Words", "4/5"}, {"PowerUps/Bar/Words", "0/5"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Credits/Bar/Words", "4/5"}, {"PowerUps/Bar/Words", "0/5"}, {"Today/Words", "9/15"},
+                  {"Take/Limit", "5/5 today"}, {"Take/Claim", "button-white-disabled disabled"},
+                  {"Words/Note", "Juno and Max|Odile|You get this back.|You get this back.|You get this back."}}),
+        "");
     // The player closes the inbox while coins are flying.
     game.Press("Close");
     game.WaitUntil([&] { return Game::Held(ItemType::Coins) > coins + 5 * 200; }, "the coins to land");
@@ -327,6 +330,9 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     game.Press("All");
     game.Press("Send");
     game.WaitFor("You sent Coins to");
+    EXPECT_EQ(CompareWithScreen({{"ToasterInbox(Clone)/Place/Note", "panel"},
+                  {"Goal/Progress/Words", "3/5 friends accepted|0/5 friends accepted|0/5 friends accepted"}}),
+        "");
     game.WaitUntil([] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::Coins).IsReached(); },
         "five accepted gifts");
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
@@ -406,6 +412,26 @@ TEST_F(InboxTest, ALongLetterScrolls) {
     EXPECT_EQ(game.CheckAllSizes("letter-long"), std::vector<std::string>());
     const auto* const page = stage::Get<stage::Scene>().Root().Descendant("Page")->Find<stage::ScrollView>();
     EXPECT_GT(page->Content()->Height(), page->Viewport().Height());
+}
+
+TEST_F(InboxTest, NoMoreGiftsCanBeSentThanAllowedADay) {
+    std::vector<int> friends;
+    for (int i = 0; i < 5; ++i) friends.push_back(practice::RegularId(i));
+    for (const int id : friends) practice::Befriend(game.OnServer(), id);
+    CloseAll();
+    Open();
+    game.Press("GiftsTab");
+    game.Pass(1);
+    for (int day = 0; day < 3; ++day) {
+        EXPECT_EQ(CompareWithScreen({{"Buttons/Send", "button-white"}, {"Gifts/Enough", ""}}), "");
+        Inbox()->SendRequest({.Type = "gift", .Receivers = friends, .GiftType = "coin"}, {});
+        game.Pass(1);
+    }
+    EXPECT_EQ(CompareWithScreen({{"Buttons/Send",
+                                     "button-white-disabled disabled|button-white-disabled disabled|"
+                                     "button-white-disabled disabled"},
+                  {"Gifts/Enough", "That's all for today. You can send more tomorrow."}}),
+        "");
 }
 
 TEST_F(InboxTest, LetterReadInListDoesNotReopen) {
@@ -635,17 +661,38 @@ TEST(InboxLooksTest, AllLetterTypesFitAllScreens) {
         practice::SendMail(player, letter);
     }
     game.Pass(5);
+    std::vector<std::string> letters;
     for (int popup = 0; !game.TryPress("Inbox"); ++popup) {
         ASSERT_LT(popup, 15);
         game.CheckScreen("letter-" + std::to_string(popup));
+        letters.push_back(TextAt("Letter/Who") + ": " + TextAt("Letter/Words"));
         game.TryPress("Close") || game.TryPress("Claim") || game.TryPress("GotIt");
         game.Pass(2);
     }
+    EXPECT_EQ(
+        letters, (std::vector<std::string>{"A gift from us: You found our link! This is for you.", ": ",
+                     "From the hall: A gift from us.", "From the hall: You get this back.",
+                     "From the hall: Part of what you paid, back to you.",
+                     "Your parcel is here: Here's what you paid for.\nSorry it's late!",
+                     "Your email is confirmed: Thank you! Here's your gift.",
+                     "Half-hour tournament: You came 2nd. Well played.", "A word from the hall: ", "Just for you: ",
+                     "Prizes from your last round: You left The Harbour Light before you got them."}));
     game.Pass(1);
     game.CheckScreen("inbox");
+    EXPECT_EQ(CompareWithScreen({{"Words/Note",
+                                     "Wanda, Otto, Pim and 4 other friends|Wanda|Wanda|"
+                                     "From Wanda, no. 2 of The Keeper's Shelf|From Wanda, no. 6 of Harbour Tea|"
+                                     "A gift from us.|You get this back.|Part of what you paid, back to you.|"
+                                     "Paid for, and a little late.|You left The Harbour Light before you got them."},
+                  {"Picture/More/Number", "+2"}, {"Left/Time", "6d|6d"}, {"Lock/Reason", "Opens at level 3"},
+                  {"Allowance/Gifts", "15 GIFTS"}, {"Allowance/Hours", "24 HOURS"}, {"Today/Words", "0/15"}}),
+        "");
     game.Press("GiftsTab");
     game.Pass(0.5);
     game.CheckScreen("gifts");
+    EXPECT_EQ(CompareWithScreen({{"Shelf/Parcel/Icon", "icons/coins|icons/credits|icons/power-ups"},
+                  {"Buttons/Send", "button-white|button-white|button-white"}}),
+        "");
     game.Press("Send");
     game.WaitFor("SelectFriendsPopup");
     game.Pass(0.5);

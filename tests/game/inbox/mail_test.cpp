@@ -24,6 +24,7 @@
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -217,6 +218,7 @@ TEST_F(MailTest, TournamentResultWithoutPrizeDisappearsWhenRead) {
     game.server.onTraffic = [&](const practice::Traffic& traffic) { claims += traffic.name == "MailboxClaim"; };
     pellavo::MailboxMessage letter;
     letter.set_type("tournamentReward");
+    letter.mutable_tournament()->set_type(1);
     letter.mutable_tournament()->set_playerrank(48);
     for (const auto& [isInTheList, button] : {std::pair(false, "Got it"), {true, "Got it"}, {true, "Claim all"}}) {
         claims = 0;
@@ -224,6 +226,7 @@ TEST_F(MailTest, TournamentResultWithoutPrizeDisappearsWhenRead) {
         game.WaitFor("TournamentRewardPopupDaily");
         game.Pass(1);
         game.CheckScreen("tournament-without-a-prize");
+        EXPECT_EQ(CompareWithScreen({{"Letter/Words", "You came 48th. Well played."}, {"Medal/Place", "48th"}}), "");
         if (isInTheList) {
             Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
             game.Pass(1);
@@ -231,6 +234,7 @@ TEST_F(MailTest, TournamentResultWithoutPrizeDisappearsWhenRead) {
             game.WaitFor("MessageTournament");
             game.Pass(1);
             game.CheckScreen("tournament-without-a-prize-in-the-list");
+            EXPECT_EQ(CompareWithScreen({{"Words/Note", "Tournament ended! Thank you for participating!"}}), "");
         }
         game.Press(button);
         WaitForLetters(0);
@@ -381,6 +385,11 @@ TEST(PrizesTest, TournamentWinnerGetsPrizeByMail) {
     // Wait: no second letter about this tournament may arrive.
     game.Pass(100);
     EXPECT_EQ(inbox->GetMessages("tournamentReward").size(), 1);
+    game.WaitFor("TournamentRewardPopupDaily");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Letter/Words", "You came 1st. Well played."}, {"Medal/First", "badge-gold"},
+                  {"Medal/Place", "1st"}}),
+        "");
 }
 
 TEST_F(MailTest, PopupRequestedByServerAppearsOnce) {

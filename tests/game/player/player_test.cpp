@@ -22,6 +22,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -184,8 +185,11 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
         }
     };
     show(7, 6);
-    EXPECT_TRUE(_game.Shows("+3000"));
-    EXPECT_TRUE(_game.Shows("×7"));
+    EXPECT_EQ(CompareWithScreen({{"Shield/Number", "7"}, {"Coins/Words", "+3000 coins every day"},
+                  {"Spin/Words", "+30% on the daily spin"}, {"Shop/Words", "Shop: +12% coins and credits"},
+                  {"Gifts/Words", "Gifts from friends per day: +6"}, {"Stakes/Words", "Stakes up to ×7"},
+                  {"CardPrice/Words", "Coins for full sets: ×7"}}),
+        "");
     _game.Press("Ok");
     show(1, 1);
     EXPECT_FALSE(_game.Shows("coins every day")) << "a tier without daily coins must not mention them";

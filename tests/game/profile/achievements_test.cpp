@@ -18,6 +18,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/image.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -49,7 +50,12 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     OpenCategory();
     _game.CheckScreen("achievements-open");
 
-    EXPECT_TRUE(_game.Shows("+10 points"));
+    EXPECT_EQ(
+        CompareWithScreen({{"AchievementCategoryItem(Clone)/Head/Progress", "0/25"}, {"Top/Title", "Bingo winner"},
+            {"Top/Stage", "0/5"}, {"PassportAchievementItem(Clone)/Words", "Call 20 bingos."},
+            {"PassportAchievementItem(Clone)/Points", "+10 points"}, {"Progress/Words", "20/20"},
+            {"PassportAchievementItem(Clone)/Claim", "button"}}),
+        "");
 
     // The player has called 250 bingos, which complete two stages. Claim the first one.
     _game.Press("Claim");
@@ -69,6 +75,10 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 6);
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + 6);
     EXPECT_EQ(Claimable(), 0);
+    OpenCategory();
+    EXPECT_EQ(CompareWithScreen({{"AchievementCategoryItem(Clone)/Head/Progress", "2/25"}, {"Top/Stage", "2/5"},
+                  {"PassportAchievementItem(Clone)/Claim", ""}, {"Points/Number", "40"}, {"Stages/Number", "2"}}),
+        "");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -185,7 +195,7 @@ TEST_F(AchievementsTest, BadgeLevelUpIsAnimatedOnce) {
     EXPECT_FALSE(_game.Shows("BadgeLevelUpAnimation")) << "the animation plays only once";
     _game.Press("BadgeCaller");
     _game.Pass(0.5);
-    EXPECT_TRUE(_game.Shows("OnTheWay"));
+    EXPECT_EQ(CompareWithScreen({{"OnTheWay/Next/Number", "2"}, {"OnTheWay/Progress/Words", "20/200"}}), "");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -194,14 +204,16 @@ TEST_F(AchievementsTest, SeveralBadgesAreAnimatedInTurn) {
     practice::Count(_game.OnServer(), "gifts", 5);
     _game.Pass(6);
     _game.Press("Player");
-    for (const char* const badge : {"the first", "the second"}) {
+    for (const char* const badge : {"badges/caller", "badges/host"}) {
         const auto isBright = [] {
             stage::Object* const flying = stage::Get<stage::Scene>().Find("Flying");
             return flying && flying->IsActive() &&
                    flying->Descendant("Light")->Find<stage::Image>()->GetColor().a > 0.3f;
         };
         _game.WaitUntil(isBright, badge);
-        _game.Pass(1);
+        _game.Pass(0.3);
+        EXPECT_EQ(CompareWithScreen({{"Flying/Badge", badge}}), "");
+        _game.Pass(0.7);
     }
 }
 

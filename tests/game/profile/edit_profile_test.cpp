@@ -119,13 +119,19 @@ TEST_F(EditProfileTest, SavedProfileIsVisibleToOthers) {
         return choice->Data() && choice->Data()->Picture && choice->PictureId() != ball;
     });
     _game.Press((*other)->GetObject());
+    const std::string chosen = (*other)->PictureId();
     _game.Press("Choose");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Photo/Picture/Ball", "balls/" + chosen}, {"Country/Flag", "flags/AF"}}), "");
     _game.Press("Save");
     WaitForForm(false);
     _game.WaitFor(before + " Ada");
+    EXPECT_EQ(CompareWithScreen({{"Country/Flag", "flags/AF"}, {"Facts/Name", before + " Ada"}}), "");
     _game.Press("Edit");
     WaitForForm(true);
-    EXPECT_EQ(TextAt("Birthday/Viewport/Text"), "02/03/1990");
+    EXPECT_EQ(CompareWithScreen({{"Birthday/Viewport/Text", "02/03/1990"}, {"Country/Name", "Afghanistan"},
+                  {"NameField/Viewport/Text", before + " Ada"}, {"NameField/Fixed", "padlock"}}),
+        "");
     _game.Press("Close");
     WaitForForm(false);
     EXPECT_EQ(SeenByAnn().displayname(), before + " Ada");
@@ -255,12 +261,17 @@ TEST_F(EditProfileTest, BoughtPictureBecomesTheProfilePicture) {
 }
 
 TEST_F(EditProfileTest, SecondPressKeepsTheGender) {
-    for (int visit = 0; visit < 2; ++visit) {
+    for (const auto& [choice, gender] : {std::pair("She", "f"), {"She", "f"}, {"They", "o"}, {"He", "m"}}) {
         _game.Press("Edit");
-        _game.Press("She");
+        _game.Press(choice);
         _game.Press("Save");
         WaitForForm(false);
-        EXPECT_EQ(Known().gender(), "f");
+        EXPECT_EQ(Known().gender(), gender);
+        _game.Press("Edit");
+        WaitForForm(true);
+        EXPECT_EQ(CompareWithScreen({{std::string("Gender/") + choice, "on"}}), "");
+        _game.Press("Close");
+        WaitForForm(false);
     }
 }
 
@@ -307,6 +318,10 @@ TEST_F(EditProfileTest, EmailIsVerifiedByItsCode) {
     WaitForForm(false);
     EXPECT_TRUE(Known().emailverified());
     EXPECT_TRUE(Game::GetFeature<EditProfileFeature>()->EmailVerified());
+    _game.Press("Claim");
+    _game.Press("Edit");
+    WaitForForm(true);
+    EXPECT_EQ(CompareWithScreen({{"Address/Viewport/Text", "ada@example.org"}, {"Address/Verified", "disc"}}), "");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 

@@ -15,13 +15,17 @@
 #include "practice/features/collections.h"
 #include "practice/features/mail.h"
 #include "practice/features/tournaments.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/text.h"
+#include "stage/widgets/input.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -62,17 +66,35 @@ TEST_F(PassportTest, NextTipAppearsAtTheNextVisit) {
 }
 
 TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
+    pellavo::GameSummaryResponse summary;
+    practice::GainXp(_game.OnServer(), 550, summary);
+    Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
     _game.Press("Player");
     _game.WaitFor("PassportPopup");
     _game.Pass(1);
     _game.CheckScreen("passport");
+    EXPECT_EQ(CompareWithScreen({{"Facts/Level", "Level 12"}, {"Facts/RankName", "Tier 3, Balcony"},
+                  {"Facts/Bar/Xp", "550/1100 XP"}, {"Facts/Bar/Progress", "bar-gold filled to 0.5"},
+                  {"Sign(Clone)/Level", "13"}, {"Choices/Visibility/Everybody", "Everybody"}}),
+        "");
     for (const char* const tab : {"AchievementsTab", "CollectionsTab"}) {
         _game.Press(tab);
         _game.Pass(2);
         _game.CheckScreen(tab);
     }
+    EXPECT_EQ(CompareWithScreen({{"First(Clone)/Name", "The Keeper's Shelf"}, {"First(Clone)/Count", "1/6"},
+                  {"First(Clone)/Icon", "collections/icons/dynamic_collection_101"},
+                  {"Card(Clone)/Icon", "collections/icons/dynamic_collection_201"},
+                  {"Card(Clone)/Name", "Lantern Coast by Heart"}, {"Card(Clone)/Set", "Set 1"},
+                  {"InventoryItemPair/InventoryItemPair text", "4500"}, {"Card(Clone)/OfWorldTour", "icons/world"}}),
+        "");
     _game.Press("Aces");
     _game.CheckScreen("aces");
+    _game.Press("Aces");
+    _game.Press("Search");
+    stage::Get<stage::Input>().FeedText("gardener");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Card(Clone)/Name", "The Gardener's Apron"}}), "");
     _game.Press("Close");
     _game.Pass(1);
 
@@ -81,6 +103,11 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
     _game.WaitFor("Odile");
     _game.Pass(1);
     _game.CheckScreen("odile");
+    EXPECT_EQ(CompareWithScreen({{"Facts/Name", "Odile"}, {"Facts/Level", "Level 21"}, {"Facts/Star/Rank", "4"},
+                  {"Photo/Picture/Ball", "balls/ball_crown"}, {"Country/Flag", "flags/FR"},
+                  {"Stage/CarName", "Velvet Comet"}, {"Points/Number", "525"}, {"BadgeCaller/Tier/Number", "2"},
+                  {"Buttons/Add", "button"}, {"Buttons/Unfriend", ""}}),
+        "");
     EXPECT_FALSE(_game.TryPress("Daubers")) << "another player's daubers can't be opened";
     _game.Press("Close");
     _game.Pass(1);
@@ -195,6 +222,9 @@ TEST_F(PassportTest, FriendsSeeMoreOfThePassport) {
     _game.WaitFor("Beryl");
     _game.Pass(1);
     _game.CheckScreen("ranks-of-friends");
+    EXPECT_EQ(CompareWithScreen({{"Somebody/Name", "Beryl|Guest"}, {"Somebody/Level", "Level 23|Level 12"},
+                  {"Somebody/Score", "575|10"}, {"First/Rank", "1"}, {"Second/Rank", "2"}, {"First/Somebody/Own", ""}}),
+        "");
     _game.Press("Close");
     _game.Pass(1);
     open();

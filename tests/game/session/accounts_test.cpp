@@ -392,7 +392,8 @@ TEST_F(AccountsTest, ADeletedAccountIsGone) {
     // The button must also be visible in portrait layout.
     stage::Get<stage::Surface>().Resize(1080, 2400);
     _game.Press("ForGood");
-    CloseAlert("Your account has been successfully deleted!");
+    _game.WaitFor("Your account has been successfully deleted!");
+    _game.Press("Ok");
     EXPECT_NE(SignIn("Guest"), userId);
 }
 

@@ -21,6 +21,7 @@
 #include "stage/system/preferences.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -61,6 +62,11 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
     EXPECT_EQ(choices(), chosen);
 
     game.Press("Settings");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Object/Music", "off"}, {"Object/Effects", "on"}, {"Object/Voice", "on"},
+                  {"Sound/Gender", "off"}, {"Mobile/Notes", "on"}, {"Mobile/ManyCards", "off"}, {"Game/Cars", "off"},
+                  {"Game/BrightRooms", "on"}, {"MusicVolume/Value", "90%"}, {"EffectsVolume/Value", "100%"}}),
+        "");
     Game::GetService<SoundService>()->ChangeSfxVolume(0.25f);
     game.Press("Close");
     game.Pass(1);
@@ -248,6 +254,7 @@ TEST(MaintenanceTest, PlayerIsWarnedAndCanReturnAfterwards) {
     game.WaitFor("PendingMaintenancePopup");
     game.Pass(1);
     game.CheckScreen("maintenance");
+    EXPECT_EQ(CompareWithScreen({{"TimeLeft/Time", "01m 58s"}}), "");
     auto& input = stage::Get<stage::Input>();
     input.FeedMouseMove({8, 300});
     for (const bool isDown : {true, false}) {
