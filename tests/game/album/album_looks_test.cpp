@@ -23,48 +23,97 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     _game.WaitFor("Harbour Tea");
     _game.Pass(1);
     CheckScreen("empty");
-    EXPECT_EQ(CompareWithScreen({{"MegaReward/Bar/Words", "0/40"}, {"Stamp(Clone)/Progress/Words", "0/9"}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"MegaReward/Bar/Words", "0/40"}, {"Stamp(Clone)/Progress/Words", "0/9"},
+            {"Chosen/Title", "My Collections"}, {"Idle/Title", "Lantern Gala|Spring Tour|Frost Fair"},
+            {"Idle/Picture", "album/tabs/SeasonLantern_Tab|album/tabs/SeasonSpring_Tab|album/tabs/SeasonFrost_Tab"},
+            {"Tab(Clone)/Idle", "tab-disabled|tab|tab"}, {"Tab(Clone)/Coming", "Starts in 11d"},
+            {"Tab(Clone)/Left", "25d|11d"}, {"Tab(Clone)/Over", "Over"}, {"Timed/Title", "Lost Umbrellas"},
+            {"Timed/Pays", "Prize for the set"}, {"Reward/InventoryItemPair/InventoryItemPair text", "4|"},
+            {"Stamp(Clone)/Title", "Clockwork"}, {"Object/Level", "Level 22|Level 26|Level 30"},
+            {"TradeDoubles/White", "button-white"}, {"Albums/Icon", "album/tabs/TimedUmbrellas_LobbyButton"}}),
+        "");
     Give(CardsOf("harbour_tea"));
     Give({{"fog_bell", 3}, {"the_good_teapot", 4}, {"windsock", 41}, {"odd_button", 12}, {"pink_umbrella", 1},
         {"lanterns_reflected", 2}});
     _game.Pass(3);
     CheckScreen("found");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Card/Title", "Pink One"}, {"Paper/Card/Picture", "collectibles/pink_umbrella"},
+                  {"Albums/Badge/Number", "13"}, {"Stamp(Clone)/Progress/Words", "9/9|1/9|1/9|0/9|0/9"},
+                  {"Stamp(Clone)/News/Number", "9|1|1"}}),
+        "");
     _game.Press("Got it");
     _game.Pass(3);
     CheckScreen("set-complete");
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Picture/Stamp/Title", "Harbour Tea"}, {"Picture/Stamp/Picture", "collectibles/the_good_teapot"},
+                      {"Stamp/Progress/Words", "9/9"}, {"Paper/Words", "Harbour Tea is complete."}}),
+        "");
     _game.Press("Claim");
     _game.Pass(3);
     CheckScreen("page");
-    EXPECT_EQ(CompareWithScreen({{"MegaReward/Bar/Words", "10/40"}, {"Timed/Progress/Words", "1/6"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"MegaReward/Bar/Words", "10/40"}, {"Timed/Progress/Words", "1/6"},
+                  {"Prize/InventoryItemPair/InventoryItemPair text", "5"}, {"Stamp(Clone)/Complete", "album/postmark"},
+                  {"TradeDoubles/Badge/Number", "1"}, {"TradeDoubles/White", ""}}),
+        "");
     _game.Press("Harbour Tea");
     _game.Pass(1);
     CheckScreen("set");
+    EXPECT_EQ(CompareWithScreen({{"Back/Name", "My Collections"}, {"Collection/Stamp/Title", "Harbour Tea"},
+                  {"Collection/ToGo", "Complete!"},
+                  {"Card(Clone)/Title", "Teapot|Biscuit|Sugar Spoon|Salt|Marmalade|Fog Bell|Cocoa|Gong|Second Best"},
+                  {"Card(Clone)/Frame", "album/card-5"}, {"Doubles/Number", "+4|+3"}, {"New/Object", "New"},
+                  {"Reward/InventoryItemPair/InventoryItemPair text", "4|2|10"}}),
+        "");
     _game.Press("Fog Bell");
     _game.Pass(1);
     CheckScreen("card");
+    EXPECT_EQ(CompareWithScreen({{"GlobalCollectionCollectiblePopup/Card/Title", "Fog Bell"},
+                  {"GlobalCollectionCollectiblePopup/Card/Picture", "collectibles/fog_bell"},
+                  {"Card/Doubles/Number", "+3"}, {"Send/Caption", "Send a double"}, {"Albums/Badge/Number", "4"}}),
+        "");
     _game.Press("Close");
     _game.Press("Next");
     _game.Pass(1);
     CheckScreen("next-set");
+    EXPECT_EQ(CompareWithScreen({{"Collection/Stamp/Title", "Lost Buttons"}, {"Collection/ToGo", "8 cards to go"},
+                  {"Doubles/Number", "+11"}, {"Card(Clone)/Frame", "album/card-missing"}}),
+        "");
     _game.Press("TradeDoubles");
     _game.Pass(2);
     CheckScreen("stall");
+    EXPECT_EQ(CompareWithScreen({{"Stars/Count", "65"}, {"Price/Amount", "50|100|250"},
+                  {"Chest(Clone)/Picture", "chests/rare-closed|chests/epic-closed|chests/legendary-closed"},
+                  {"ToGo/Words", "35 to go|185 to go"}, {"Chest(Clone)/Trade", "button"}}),
+        "");
     _game.Press("Trade");
     _game.Pass(1);
     CheckScreen("doubles");
+    EXPECT_EQ(CompareWithScreen({{"Cell(Clone)/Count", "4 of 4|11 of 11|35 of 40|0 of 1|0 of 3"},
+                  {"Paper/Stars", "50 of 50 stars"}, {"Paper/Trade", "button"}}),
+        "");
     _game.Press("Close");
     _game.Press("Back");
     _game.Press("Back");
     _game.Press("Spring Tour");
     _game.Pass(1);
     CheckScreen("season");
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Tab(Clone)/Chosen/Title", "Spring Tour"}, {"SeasonPrize/Words", "Prize for the whole season"},
+                      {"Skin/SpringBarrowSkin1(Clone)", "cars/spring-barrow"}, {"Single/Title", "Spring Tour"},
+                      {"Single/Progress/Words", "0/9"}, {"SeasonPrize/Again", ""}, {"Foot/MegaReward", ""}}),
+        "");
     _game.Press("Frost Fair");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("SeasonPrize")) << "a season that is over must not show its prize";
     CheckScreen("season-over");
+    EXPECT_EQ(CompareWithScreen({{"Says/Words", "This season is over. No more prizes for its sets."},
+                  {"Single/Title", "Frost Fair"}}),
+        "");
     _game.Press("About");
     _game.Pass(1);
     CheckScreen("about");
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "The album"}}), "");
 }
 
 TEST_F(AlbumLooksTest, AlbumRewardsFitAllScreens) {
@@ -84,9 +133,15 @@ TEST_F(AlbumLooksTest, AlbumRewardsFitAllScreens) {
     Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), wildcard));
     _game.Pass(2);
     CheckScreen("wildcard");
+    EXPECT_EQ(CompareWithScreen({{"Held/Card/Title", "Fog Bell|Gong|Organ Pipe"},
+                  {"About/Set", "Harbour Tea|Harbour Tea|Orchestra Pit"}, {"About/Bar/Words", "0/9|0/9|0/9"},
+                  {"Pays/InventoryItemPair/InventoryItemPair text", "4|2|10|4|2|10|4|2|10"}}),
+        "");
     _game.Press("Take");
     _game.Pass(1);
     CheckScreen("wildcard-chosen");
+    EXPECT_EQ(
+        CompareWithScreen({{"Chosen/Card/Title", "Fog Bell"}, {"Chosen/Card/Picture", "collectibles/fog_bell"}}), "");
     _game.Press("Yes");
     _game.Pass(3);
     EXPECT_EQ(CountOnServer("fog_bell") + CountOnServer("dinner_gong") + CountOnServer("organ_pipe"), 1);
@@ -96,10 +151,14 @@ TEST_F(AlbumLooksTest, AlbumRewardsFitAllScreens) {
         *letter.mutable_package()->mutable_items() = practice::MakeItems({{"carAvatars/spring_barrow", 1}});
     });
     CheckScreen("album-complete");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Words", "Spring Tour is complete."},
+                  {"Skin/SpringBarrowSkin1(Clone)", "cars/spring-barrow"}}),
+        "");
     _game.Press("Claim");
     _game.Pass(3);
     show("megaRewardCompleted", [](auto& letter) { letter.mutable_megareward()->set_currenttier(1); });
     CheckScreen("grand-prize");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Words", "You filled the bar. This is yours!"}}), "");
     _game.Press("Claim");
     _game.Pass(3);
     Feature()->ShowReplayAlbumPopup(Feature()->Albums()[3]);
@@ -117,10 +176,18 @@ TEST_F(AlbumTradingHoursTest, CardPopupShowsTradingHours) {
     _game.Press("TradingWindow");
     _game.Pass(1);
     CheckScreen("tradable");
+    EXPECT_EQ(
+        CompareWithScreen({{"Set/Title", "Night Lamps"}, {"Hours/Time", "2h 59m"}, {"Paper/Left/Time", "2h 59m"}}), "");
+    EXPECT_EQ(TextAt("TradingWindow"), "2h 59m");
     Feature()->ShowCollectiblePopup(Feature()->GetNowTradableCollectibles().front());
     _game.WaitFor("HoursWords");
     _game.Pass(1);
     CheckScreen("tradable-missing");
+    EXPECT_EQ(CompareWithScreen({{"GlobalCollectionCollectiblePopup/Card/Title", "First Sunbeam"},
+                  {"GlobalCollectionCollectiblePopup/Card/Frame", "album/card-missing"},
+                  {"Hours/HoursWords", "You can send doubles for 2h 59m"}, {"MyChests/Count/Number", "2"},
+                  {"Below/Send", ""}}),
+        "");
 }
 
 // On the practice server, only one card a day can be sent to friends, and only for some hours. This test adds a second
@@ -140,6 +207,9 @@ TEST_F(AlbumTradingHoursTest, OnlyDuplicateCardsCanBeSent) {
     _game.Press("TradingWindow");
     _game.Pass(1);
     CheckScreen("tradable-several");
+    EXPECT_EQ(CompareWithScreen({{"Drawn/Title", "Fog Bell|First Sunbeam"}, {"Drawn/Doubles/Number", "+1"},
+                  {"Card(Clone)/CanSend/Object", "Send"}, {"Paper/Left/Time", "2h 59m"}}),
+        "");
     _game.TryPress("Fog Bell");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("GlobalCollectionCollectiblePopup"));

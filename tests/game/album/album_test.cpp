@@ -122,7 +122,9 @@ TEST_F(AlbumWithoutEventTest, DuplicatesBuyChestsAndCompleteSetsPay) {
     Give({{"ships_biscuit", 60}});
     _game.Press("Albums");
     _game.Press("TradeDoubles");
-    EXPECT_TRUE(_game.Shows("Added"));
+    EXPECT_EQ(
+        CompareWithScreen({{"Added/Amount", "+59 new"}, {"Albums/Icon", "icons/albums"}, {"Albums/Ends/EndsIn", ""}}),
+        "");
     _game.Press("Trade");
     _game.Press("Trade");
     takeAll();
@@ -192,6 +194,34 @@ TEST_F(AlbumWithoutEventTest, DuplicateCannotBeBothSentAndTraded) {
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("Send a double")) << "duplicates that are being traded can't be sent";
     _game.WaitFor("TapText");
+}
+
+// The player can choose the doubles to trade, one by one or by their number of stars.
+TEST_F(AlbumWithoutEventTest, PlayerChoosesWhichDoublesToTrade) {
+    Give({{"ships_biscuit", 31}, {"fog_bell", 11}, {"odd_button", 3}});
+    _game.Press("Albums");
+    _game.Press("TradeDoubles");
+    _game.Press("Trade");
+    const auto expect = [&](const char* button, const char* counts, const char* stars) {
+        if (*button) _game.Press(button);
+        _game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Cell(Clone)/Count", counts}, {"Paper/Stars", stars},
+                      {"Paper/Trade", stars == std::string("50 of 50 stars") ? "button" : "disabled"}}),
+            "")
+            << button;
+    };
+    expect("", "30 of 30|2 of 2|6 of 10", "50 of 50 stars");
+    expect("Less", "29 of 30|2 of 2|6 of 10", "49 of 50 stars");
+    expect("More", "30 of 30|2 of 2|6 of 10", "50 of 50 stars");
+    expect("Rank1", "6 of 10", "18 of 50 stars");
+    expect("Rank1", "0 of 30|0 of 2|6 of 10", "18 of 50 stars");
+    expect("Clear", "0 of 30|0 of 2|0 of 10", "0 of 50 stars");
+    expect("ByItself", "30 of 30|2 of 2|6 of 10", "50 of 50 stars");
+    _game.Press("Less");
+    _game.Press("More");
+    _game.Press("Trade");
+    _game.WaitFor("TapText");
+    EXPECT_EQ(CountOnServer("ships_biscuit") + CountOnServer("odd_button") + CountOnServer("fog_bell"), 45 - 38);
 }
 
 // The list adds a few cards in each frame. On a slow device, the player may select some before it is complete.
@@ -358,6 +388,30 @@ TEST_F(AlbumTest, RewardsWaitUntilAllHoldsEnd) {
     EXPECT_FALSE(isOver);
     _game.Press("Claim");
     _game.WaitUntil([&] { return isOver; }, "the celebration to end");
+}
+
+TEST_F(AlbumWithoutEventTest, WildcardCanCompleteASet) {
+    Cards cards = CardsOf("harbour_tea");
+    cards.erase("fog_bell");
+    Give(cards);
+    _game.Press("Albums");
+    _game.Press("Harbour Tea");
+    _game.WaitFor("1 card to go");
+    pellavo::Items wildcard = practice::MakeItems({{"wildcards/any_rare", 1}});
+    wildcard.MergeFrom(ChoiceOf("last", "fog_bell"));
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), wildcard));
+    _game.WaitFor("This one");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Held/Card/Title", "Fog Bell"}, {"About/Bar/Words", "8/9"}, {"Choice(Clone)/Last", "plate-green"}}),
+        "");
+    _game.Press("Take");
+    _game.Press("Another");
+    _game.Press("Take");
+    _game.Press("Yes");
+    _game.Press("Claim");
+    _game.Pass(4);
+    EXPECT_EQ(CompareWithScreen({{"Collection/ToGo", "Complete!"}, {"MegaReward/Bar/Words", "10/40"}}), "");
 }
 
 TEST_F(AlbumTest, RewardsAppearAbovePopupThatWaitsForThem) {
@@ -790,11 +844,20 @@ TEST_P(ReplayTest, SeasonReplayTurnsDuplicatesIntoCredits) {
     const std::int64_t gems = Game::Held(ItemType::Gems);
     _game.Press("Albums");
     _game.Press("Spring Tour");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"SeasonPrize/Words", "Complete! Next prize:"}, {"SeasonPrize/Again", "button"},
+                  {"Single/Progress/Words", "9/9"}, {"Single/Complete", "album/postmark"}}),
+        "");
     _game.Press("Again");
+    _game.WaitFor("Deal");
+    EXPECT_EQ(CompareWithScreen({{"Deal/Stars", "12"}, {"Deal/Credits", "12"}, {"Buy/Row/Price", "$0.99"}}), "");
     _game.Press("Buy");
     _game.Press("Use");
     _game.Press("Lovely");
     _game.Pass(4);
+    EXPECT_EQ(CompareWithScreen({{"SeasonPrize/Words", "Prize for the whole season"}, {"SeasonPrize/Again", ""},
+                  {"Single/Progress/Words", "0/9"}, {"Single/Complete", ""}}),
+        "");
     ASSERT_EQ(_game.Shows("ShopPurchaseConfirmPopup"), GetParam().Gems > 0)
         << "the parcel must open only if the answer contains gems";
     if (GetParam().Gems > 0) _game.Press("Claim"), _game.Pass(4);
@@ -893,6 +956,7 @@ protected:
 
 TEST_F(AlbumsLastMinuteTest, NextAlbumStartsAutomaticallyAndIsAnnounced) {
     Give({{"fog_bell", 2}});
+    EXPECT_EQ(CompareWithScreen({{"Albums/Ends/EndsIn", "58s"}, {"Albums/Badge/Number", "1"}}), "");
     _game.Press("Albums");
     _game.Pass(75);
     EXPECT_TRUE(_game.Shows("TradeDoubles")) << "the open popup must show the new album";

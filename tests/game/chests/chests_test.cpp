@@ -376,12 +376,18 @@ TEST_F(ChestsTest, FreeShopChestIsAddedUnopened) {
     _game.WaitFor("Free chest");
     _game.Pass(1);
     _game.CheckScreen("shop-free-chest");
+    EXPECT_EQ(CompareWithScreen({{"ChestsCounter/Amount", "0"}, {"ShopMysteryChest(Clone)/Open", "button"},
+                  {"Currencies/Chests/Mystery", "icons/mystery-chest"}}),
+        "");
     _game.Press("Open");
     for (int i = 0; i < 30; ++i) {
         _game.Pass(0.1);
         if (std::getenv("PICTURES")) _game.TakePicture("shop-free-chest-" + std::to_string(10 + i));
     }
     EXPECT_EQ(Game::Held(ItemType::Chest), 1);
+    EXPECT_EQ(CompareWithScreen({{"ChestsCounter/Amount", "1"}, {"ShopMysteryChest(Clone)/Open", ""},
+                  {"Wait/Time/Time", "29m 57s"}, {"Currencies/Chests/Mystery", ""}, {"Currencies/Chests/Count", "1"}}),
+        "");
     EXPECT_FALSE(IsPopupOpen());
     ExpectItemsMatchServer("the shop's free chest");
 }
@@ -397,6 +403,9 @@ TEST_F(ChestsTest, FreeChestOpensAfterCooldown) {
         for (int i = 0; i < 3 && _game.Shows("Right"); ++i) _game.Press("Right"), _game.Pass(0.5);
     };
     goToTheLast();
+    EXPECT_EQ(CompareWithScreen({{"Inventory/Title", "Free chest"},
+                  {"Inventory/OpenButton", "button-disabled disabled"}, {"Cooldown/Time/Time", "09s"}}),
+        "");
     // The player wins another chest during the last second of the countdown.
     const auto timeLeft = [&] { return due - _game.OnServer().GetServer().UtcNow(); };
     ASSERT_GT(timeLeft(), std::chrono::seconds(1));
@@ -465,6 +474,9 @@ TEST_F(ChestsTest, MysteryChestShowsSpinsPowerUpsAndBoosters) {
     // Wait until the cards are in their slots.
     _game.Pass(0.5);
     _game.CheckScreen("mystery-chest");
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Card/Icon", "icons/power-ups|icons/double-xp|icons/spin-low"}, {"Card/Value", "+3|60 min|+2"}}),
+        "");
     std::set<const void*> flights;
     bool isLifted = false;
     // A mystery chest shows its next reward by itself, without a tap.
@@ -560,19 +572,30 @@ TEST_F(ChestsTest, ManyChestsAndRewardsFitAllScreens) {
     _game.Press("Right");
     _game.Pass(0.7);
     _game.CheckScreen("chests-all");
-    for (const char* const count : {"×3", "×1"})
-        EXPECT_EQ(CompareWithScreen({{"Chest(Clone)/Count/Amount", count}}), "") << "each kind has its own count";
+    EXPECT_EQ(CompareWithScreen({{"Chest(Clone)/Count/Amount", "×3|×1|×1|×1|×1"},
+                  {"Chest(Clone)/Body/Closed", "chests/mythical-closed"}, {"Inventory/Title", "Sailor's chest"},
+                  {"Currencies/Chests/Count", "7"}}),
+        "");
     CloseAll();
     _game.Pass(1);
     pellavo::Items many = practice::MakeItems({{"coins", 12'000'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}});
     many.MergeFrom(practice::MakeItems({{"xp", 500}, {"powerups/2", 3}, {"chests/oak", 1}, {"chests/velvet", 2}}));
     const pellavo::Items rare =
         practice::MakeItems({{"coins", 40}, {"carAddons/tin_runabout_skin2", 1}, {"goldenSpinTokens", 1}});
-    for (const auto& [cards, loot] : {std::pair{"3", rare}, {"8", many}}) {
+    const struct {
+        const char* cards;
+        const pellavo::Items& loot;
+        Sights shows;
+    } chests[] = {{"3", rare,
+                      {{"Card/Value", "+40|New paint|+1"},
+                          {"Card/Icon", "icons/coins|garage/icons/TinRunaboutSkin2_Icon|icons/free-spin"}}},
+        {"8", many, {{"Card/Value", "+40|+12,000,000|+3|+500|+1|+1|+2|+6"}}}};
+    for (const auto& [cards, loot, shows] : chests) {
         Game::GetFeature<ChestFeature>()->ShowPopup(
             "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [] {});
         _game.WaitFor("TapText");
         _game.CheckScreen(std::string("chest-with-") + cards);
+        EXPECT_EQ(CompareWithScreen(shows), "");
         _game.Press("Tap");
         for (int i = 0; i < 14 && std::getenv("PICTURES"); ++i) {
             _game.Pass(0.1);
@@ -680,7 +703,10 @@ TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
         _game.WaitFor("TapText");
         // Wait until the cards have grown to fill the space where the chest was.
         _game.Pass(1);
-        EXPECT_EQ(CompareWithScreen({{"Doubles/Number", ""}}), "") << "each card is there only once";
+        EXPECT_EQ(CompareWithScreen({{"Doubles/Number", ""}, {"Card(Clone)/Title", "Teapot"},
+                      {"Card(Clone)/Picture", "collectibles/the_good_teapot"}, {"Card(Clone)/New/Object", "New"}}),
+            "")
+            << "each card is there only once";
         if (c.rows == 1) {
             EXPECT_GT(places()[0].height, prizes[0].height);
         }

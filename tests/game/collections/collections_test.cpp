@@ -90,10 +90,19 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     game.WaitFor("TradeAll");
     game.Pass(0.5);
     game.CheckScreen("collection");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Ribbon/Title", "The Keeper's Shelf"}, {"Disc/Chosen/Number", "1"},
+                  {"Disc/Done", ""}, {"Prize/Pays", "Prize for the first set"}, {"Prize/Paid", ""},
+                  {"Reward/InventoryItemPair/InventoryItemPair text", "500|2"}, {"Count/Amount", "×4"},
+                  {"Room/Host", "hosts/b7"}, {"TradeAll/Ratio", "three of the same make the next one"},
+                  {"Buttons/Closed", ""}}),
+        "");
     game.Press("Trade Brass Button");
     game.Pass(1);
     EXPECT_EQ(collectibles->UserCollectibles()[101101], 1);
     EXPECT_EQ(collectibles->UserCollectibles()[101102], 1);
+    EXPECT_EQ(CompareWithScreen({{"Count/Amount", ""}, {"TradeAll/Ratio", ""},
+                  {"Closed/Needed", "once you have four of the same"}, {"Collection/Collected", "2/6"}}),
+        "");
     expectTheServersCounts();
 
     // The player trades 12 of the 13 copies for four of the next collectible, and three of those for one of the third.
@@ -140,6 +149,13 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     game.WaitFor("Museum");
     game.Pass(0.5);
     game.CheckScreen("collection-piece");
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "The Keeper's Shelf|Fog Bell"},
+                  {"Thing/Picture/Collectible", "collectibles/fog_bell"}, {"Words/Tier", "Set 2"},
+                  {"Words/Untold", "Found at The Harbour Light."},
+                  {"Words/Museum", "You may also get it from the museum on the ride home."},
+                  {"Words/Have", "You have none yet."}, {"Ace/Own", "you have 1"}, {"WastedAce/Own", ""},
+                  {"Buttons/Send", ""}, {"Paper/Left", "knob"}, {"Paper/Right", "knob"}}),
+        "");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -261,6 +277,9 @@ TEST_F(CollectionsTest, SetShowsItsDoubledPrize) {
     game.WaitFor("Twice");
     game.Pass(0.5);
     game.CheckScreen("collection-doubled");
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Prize/Twice", "plate-red"}, {"Reward/InventoryItemPair/InventoryItemPair text", "1000|4"}}),
+        "");
     EXPECT_TRUE(game.Shows("500") && game.Shows("1000"));
     Game::GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster("10101")->Consume();
     game.Pass(1);
@@ -275,6 +294,7 @@ TEST_F(CollectionsTest, ProgressPopupShowsOneSet) {
     game.WaitFor("Brass Button");
     game.Pass(1);
     game.CheckScreen("one-set");
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "The Keeper's Shelf"}, {"Count/Amount", "×4"}}), "");
     game.Press("GoOn");
     game.WaitUntil([&] { return !game.Shows("CollectionProgressPopupView"); }, "the popup to close");
 }
@@ -305,19 +325,38 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
     game.WaitFor("Lantern Coast by Heart");
     game.Pass(1);
     game.CheckScreen("jigsaw");
+    EXPECT_EQ(
+        CompareWithScreen({{"Ribbon/Title", "Lantern Coast by Heart"}, {"Stop 1/Chosen", "postcard-gold"},
+            {"Stop 2/Chosen", ""}, {"Stop 3/Picture", "lobby/places/lemon-steps"},
+            {"Reward/InventoryItemPair/InventoryItemPair text", "1500|4|"}, {"Prize/Pays", "Prize for the first set"},
+            {"TradeAll/Ratio", "three make one"}, {"The Beam at Work/Number", "3"}, {"Harbour Bell/Number", ""},
+            {"Harbour Bell/Picture/Collectible", "puzzle_201/harbour_bell"}, {"Count/Amount", ""},
+            {"Continent/Pieces", "3/6"}}),
+        "");
     EXPECT_TRUE(game.Shows("Three to go."));
     game.Press("Stop 2");
     game.WaitFor("The Keeper's Shelf");
     game.Pass(1);
     EXPECT_TRUE(game.Shows("Brass Button"));
     game.CheckScreen("shelf-in-tour");
+    EXPECT_EQ(CompareWithScreen({{"Stop 1/Chosen", ""}, {"Stop 2/Chosen", "postcard-gold"},
+                  {"Reward/InventoryItemPair/InventoryItemPair text", "500|2"}, {"Buttons/TradeUp", ""}}),
+        "");
     game.Press("Stop 1");
     game.WaitFor("Three to go.");
 
     game.Press("TradeUp");
     game.Pass(1);
     game.CheckScreen("trade-up");
+    EXPECT_EQ(CompareWithScreen({{"From/Plate/Name", "Dusk Over the Pier"}, {"From/Count/Amount", "×4"},
+                  {"To/Plate/Name", "The Beam at Work"}, {"Paper/Trade", "button"}}),
+        "");
     game.Press("Left");
+    EXPECT_EQ(
+        CompareWithScreen({{"From/Plate/Name", "Cloud With a Pink Hem"},
+            {"From/Picture/Collectible", "puzzle_201/cloud_with_a_pink_hem"}, {"To/Plate/Name", "Dusk Over the Pier"},
+            {"To/Count/Amount", "×4"}, {"Paper/Trade", "button-disabled disabled"}}),
+        "");
     game.Press("Close");
     game.Pass(1);
 
@@ -330,6 +369,9 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
     game.Pass(1);
     game.Press("Stop 2");
     game.WaitFor("×7");
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Count/Amount", "×7"}, {"Panel/Prize", ""}, {"Object/Object", "These belong to another player."}}),
+        "");
     game.Pass(1);
     game.CheckScreen("his-shelf-in-tour");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
@@ -337,6 +379,11 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
 
 TEST_F(CollectionsTest, ContinentCelebrationLeadsToRoomCollections) {
     for (int id = 201101; id <= 201106; ++id) Give(id, 1);
+    game.WaitFor("PrizePaper");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"PrizePaper/Ribbon/Title", "Set complete"},
+                  {"PrizePaper/SetName", "Lantern Coast by Heart, set 1"}, {"Continent/Pieces", "0/12"}}),
+        "");
     game.Press("Claim");
     game.Press("Stop 2");
     game.WaitFor("The Keeper's Shelf");
@@ -371,6 +418,9 @@ TEST_F(CollectionsTest, RoundRewardsCanCompleteASet) {
             if (game.Shows("PrizePaper") && !std::exchange(isCelebrated, true)) {
                 game.Pass(1);
                 game.CheckScreen("round-completes");
+                EXPECT_EQ(CompareWithScreen({{"PrizePaper/SetName", "The Keeper's Shelf, set 1"},
+                              {"Ribbon/Title", "The Keeper's Shelf|Set complete"}}),
+                    "");
             }
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
         }
@@ -394,12 +444,23 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
         while (IsIn(StateId::EndGame)) {
             game.Pass(0.5);
             if (game.Shows("Continue") && !std::exchange(isSetShown, true)) {
+                if (!isOneByOne) {
+                    EXPECT_EQ(CompareWithScreen(
+                                  {{"Paper/NewOnes", "1 new souvenir"}, {"Paper/Ribbon/Title", "The Keeper's Shelf"},
+                                      {"Disc/Chosen/Number", "1"}, {"Prize/Pays", "Prize for the first set"}}),
+                        "");
+                }
                 game.Press("Brass Button");
                 game.WaitFor("Send");
                 game.Press("Close");
                 game.Pass(1);
             }
-            isPieceShown |= game.Shows("AchievedCollectiblePopupView");
+            if (game.Shows("AchievedCollectiblePopupView") && !std::exchange(isPieceShown, true)) {
+                EXPECT_EQ(CompareWithScreen({{"AchievedCollectiblePopupView/Paper/Name", "Tide Table"},
+                              {"Object/Collectible", "collectibles/tide_table"},
+                              {"Paper/Collection", "A new souvenir from The Keeper's Shelf, set 1"}}),
+                    "");
+            }
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
         }
         EXPECT_TRUE(isSetShown);
@@ -475,13 +536,23 @@ TEST_F(CollectionsTest, EachSouvenirHasItsOwnDescription) {
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
     game.Press("Brass Button");
     const auto& souvenirs = Game::GetFeature<GameContentFeature>()->GetGameContentModel().Collectibles;
-    for (const int id : {101101, 101102, 101103}) {
+    // Only doubles can be sent.
+    const std::tuple<int, const char*, const char*> owned[] = {
+        {101101, "You have 4.", "button-white"}, {101102, "You have one.", ""}, {101103, "You have one.", ""}};
+    for (const auto& [id, have, send] : owned) {
         game.Pass(1);
         const std::string name = souvenirs.Find(id)->Name;
-        EXPECT_EQ(
-            CompareWithScreen({{"Ribbon/Title", name}, {"Words/Description", "NUMBER " + std::to_string(id)}}), "");
+        EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", name}, {"Words/Description", "NUMBER " + std::to_string(id)},
+                      {"Words/Have", have}, {"Buttons/Send", send}, {"WastedAce/Own", "for one more"},
+                      {"Buttons/Ace", ""}, {"Paper/Left", id > 101101 ? "knob" : ""}}),
+            "");
         game.Press("Right");
     }
+    game.Pass(1);
+    EXPECT_EQ(
+        CompareWithScreen({{"Words/Have", "You have none yet."}, {"Words/Description", ""},
+            {"Words/Untold", "Found at The Harbour Light."}, {"Ace/Own", "you have 1"}, {"Buttons/WastedAce", ""}}),
+        "");
 }
 
 TEST_F(CollectionsTest, AceBuysMissingSouvenir) {
@@ -495,9 +566,17 @@ TEST_F(CollectionsTest, AceBuysMissingSouvenir) {
         game.CheckScreen(screen);
     };
     press("Coil of Rope", "collectible-info");
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "The Keeper's Shelf|Coil of Rope"},
+                  {"Thing/Picture/Collectible", "collectibles/coil_of_rope"}, {"Words/Tier", "Set 1"},
+                  {"Words/Untold", "Found at The Harbour Light."}, {"Words/Have", "You have none yet."},
+                  {"Ace/Own", "you have 1"}, {"Thing/Count/Amount", ""}, {"Buttons/Send", ""}, {"Words/Museum", ""}}),
+        "");
     EXPECT_TRUE(game.Shows("Untold"));
     EXPECT_FALSE(game.Shows("YOU CAN FIND IT AT")) << "a missing souvenir's description must stay hidden";
     press("Ace", "collectible-ace");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Question", "An ace can be any souvenir. Use it for Coil of Rope?"},
+                  {"Paper/Aces", "You have one ace."}, {"Paper/Object/Collectible", "collectibles/coil_of_rope"}}),
+        "");
     game.Press("Use");
     game.Pass(1);
     EXPECT_EQ(collectibles->UserCollectibles()[missing], 1);

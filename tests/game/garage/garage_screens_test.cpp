@@ -105,6 +105,10 @@ TEST_F(GarageScreensTest, BoughtCarCanBePaintedAndEquipped) {
     // Remove the confetti from the list, and pay for the rest in two currencies.
     _game->Press("BuyParts");
     _game->Press("Without confetti_trail");
+    EXPECT_EQ(CompareWithScreen({{"Pay/Object/Words", "Buy both"}, {"Content/Bill confetti_trail", ""},
+                  {"Sum/InventoryItemPair/InventoryItemPair text", "120|30"},
+                  {"Price/InventoryItemPair/InventoryItemPair text", "120|30"}}),
+        "");
     _game->Press("Pay");
     _game->WaitFor("CarNote");
     EXPECT_EQ(SeenByOthers(), "velvet_comet velvet_comet_skin2 wheels_gilded");
@@ -170,11 +174,18 @@ TEST_F(GarageScreensTest, TriedPaintIsOfferedAfterBuyingCar) {
     _game->Press("Plush Green");
     _game->WaitFor("First");
     _game->CheckScreen("garage-paint-tried");
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Paper/Description", ""}, {"Paper/First", "It comes in Curtain Purple. Plush Green costs extra."},
+                      {"Skin/VelvetCometSkin2(Clone)", "cars/epic-2"}, {"Paints/velvet_comet_skin2/Chosen", "focus"}}),
+        "");
     _game->Press("Buy");
     _game->Press("DriveHome");
     _game->WaitFor("BuyParts");
     _game->Pass(1);
     _game->CheckScreen("garage-paint-for-sale");
+    EXPECT_EQ(CompareWithScreen({{"BuyParts/BuyWords", "Buy the paint"}, {"Bottom/Drive/Caption", ""},
+                  {"Stage/Title", "Velvet Comet"}}),
+        "");
     EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/velvet_comet_skin2"), 0);
     ExpectNoErrors();
 }
@@ -216,6 +227,10 @@ TEST_F(GarageScreensTest, CarPriceReturnsToNormalWhenSaleEnds) {
     _game->Press("MyCar");
     _game->Press("Pack velvet_comet_yard_sale");
     _game->WaitFor("120");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"CurrencyRow/InventoryItemPair/InventoryItemPair text", "120"},
+                  {"Pack velvet_comet_yard_sale/Timer/Time", "09m 56s"}}),
+        "");
     _game->Pass(std::chrono::duration<double>(10min + 5s).count());
     EXPECT_FALSE(_game->Shows("120"));
     _game->Press("Buy");
@@ -252,6 +267,7 @@ TEST_F(GarageScreensTest, OwnedCarCannotBeBoughtAgain) {
     _game->Pass(1);
     EXPECT_FALSE(_game->TryPress("Buy"));
     EXPECT_TRUE(_game->Shows("Owned"));
+    EXPECT_EQ(CompareWithScreen({{"Paper/Buy", ""}, {"Pack velvet_comet/Line/Yours", "Yours"}}), "");
     _game->CheckScreen("garage-car-owned");
 }
 
@@ -346,6 +362,7 @@ TEST_F(GarageScreensTest, PartlyFailedPurchaseKeepsPaidParts) {
     _game->Press("Pay");
     _game->WaitFor("AddonPurchaseFailedPopup");
     _game->CheckScreen("garage-failed");
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Not quite all"}}), "");
     EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/velvet_comet_skin2"), 1);
     _game->Press("Got it");
     const auto garage = Game::GetFeature<GarageFeature>();
@@ -376,6 +393,8 @@ TEST_F(GarageScreensTest, FirstCarCanBeBoughtWithoutGuides) {
     _game->Press("Pack pocket_roadster");
     _game->Press("Buy");
     _game->Press("DriveHome");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Stage/Title", "Pocket Roadster"}, {"Drive/Caption", "Drive this one"}}), "");
     _game->Press("Drive");
     _game->WaitFor("CarNote");
     _game->Pass(1);
@@ -391,6 +410,10 @@ TEST_F(GarageScreensTest, BeforeLevelNineOnlyOwnCarCanBePainted) {
     _game->WaitFor("CarNote");
     _game->Press("tin_runabout_skin2");
     _game->Press("BuyParts");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Bill tin_runabout_skin2/Name", "Sky Blue"},
+                  {"Price/InventoryItemPair/InventoryItemPair text", "30"}, {"Pay/Object/Words", "Buy it"}}),
+        "");
     _game->Press("Pay");
     _game->WaitUntil(
         [this] { return SeenByOthers() == "tin_runabout tin_runabout_skin2"; }, "the car in its new paint");
@@ -488,8 +511,19 @@ TEST_F(GarageScreensTest, GarageFitsAllScreens) {
     look("lobby");
     _game->Press("MyCar");
     look("shop");
+    EXPECT_EQ(
+        CompareWithScreen({{"Chosen/ChosenTitle", "Cars"},
+            {"Line/Title", "The Golden Encore|Velvet Comet|Sunday Coupé|Pocket Roadster"},
+            {"Row/InventoryItemPair/InventoryItemPair text", "240|120|60|25"}, {"Line/Sale/Before", "320|160|80"},
+            {"Pack pocket_roadster/Badge", "icons/car-uncommon"}, {"Line/Yours", ""}, {"MyCarsTab/Badge/Number", ""}}),
+        "");
     _game->Press("Paints");
     look("paints");
+    EXPECT_EQ(CompareWithScreen({{"Chosen/ChosenTitle", "Paints"},
+                  {"Window/TitleAbove", "Sky Blue|Picnic Red|Evening Purple|Plush Green|Encore Purple"},
+                  {"Window/CarName", "Tin Runabout|Pocket Roadster|Sunday Coupé|Velvet Comet|The Golden Encore"},
+                  {"Row/InventoryItemPair/InventoryItemPair text", "30|60|90|120|150"}}),
+        "");
     EXPECT_EQ(CompareWithScreen({{"Pack tin_runabout_skin2_pack/Window/NoCar", ""},
                   {"Pack velvet_comet_skin2_pack/Window/NoCar", "padlock"}}),
         "");
@@ -499,26 +533,58 @@ TEST_F(GarageScreensTest, GarageFitsAllScreens) {
     _game->Press("Cars");
     _game->Press("Pack golden_encore_yard_sale");
     look("car");
+    EXPECT_EQ(
+        CompareWithScreen({{"Stage/Title", "The Golden Encore"}, {"Rarity/Name", "Legendary"},
+            {"Paints/golden_encore_skin1/Name", "House Gold"}, {"Paints/golden_encore_skin2/Name", "Encore Purple"},
+            {"Paper/Description", "Leaves every place twice."},
+            {"CurrencyRow/InventoryItemPair/InventoryItemPair text", "240"}, {"Paper/Owned", ""}}),
+        "");
     _game->Press("Back");
     _game->Press("MyCarsTab");
     look("one-car");
+    EXPECT_EQ(
+        CompareWithScreen({{"Groups/CarsCount", "1 car"}, {"Stage/Title", "Tin Runabout"},
+            {"SkinRow/tin_runabout_skin2/Name", "Sky Blue"}, {"Row/InventoryItemPair/InventoryItemPair text", "30"},
+            {"MyCars/Description", "Wound up by hand. Never hurries, so never late."},
+            {"Bottom/CarNote", "Your current car"}, {"Bottom/Drive", ""}, {"Bottom/BuyParts", ""},
+            {"tin_runabout_skin1/Worn/Object", "check"}, {"tin_runabout/Driven/Object", "check"},
+            {"Cars/tin_runabout/Selected", "focus"}}),
+        "");
     for (const char* const car : {"pocket_roadster", "sunday_coupe", "velvet_comet", "golden_encore"})
         Give(std::string("carAvatars/") + car);
     _game->Press("velvet_comet");
     look("all-cars");
+    EXPECT_EQ(
+        CompareWithScreen({{"Groups/CarsCount", "5 cars"}, {"Head/Rarity/Name", "Legendary|Epic|Rare|Uncommon|Common"},
+            {"Head/Count", "1|1|1|1|1"}, {"MyCarsTab/Badge/Number", "3"}, {"New/Number", "!|!|!"},
+            {"Stage/Title", "Velvet Comet"}, {"Drive/Caption", "Drive this one"}, {"Bottom/CarNote", ""},
+            {"Cars/velvet_comet/Selected", "focus"}, {"Cars/tin_runabout/Selected", ""}}),
+        "");
     // The longest list of prices: one part for each currency.
     _game->Press("velvet_comet_skin2");
     _game->Press("ExtrasTab");
     _game->Press("wheels_whitewall");
     _game->Press("confetti_trail");
     look("extras");
+    EXPECT_EQ(
+        CompareWithScreen({{"Slot(Clone)/Title", "Wheels|Flag|Trail"}, {"BuyParts/BuyWords", "Buy paint and extras"},
+            {"Parts/wheels_whitewall/Name", "White Walls"}, {"wheels_whitewall/PriceTag", "badge-gold"}}),
+        "");
     _game->Press("BuyParts");
     look("bill");
+    EXPECT_EQ(
+        CompareWithScreen({{"Content/Bill velvet_comet_skin2/Name", "Plush Green"},
+            {"Content/Bill wheels_whitewall/Name", "White Walls"},
+            {"Price/InventoryItemPair/InventoryItemPair text", "120|25K|25"},
+            {"Price/InventoryItemPair/InventoryItemPair icon", "icons/credits|icons/coins|icons/gems"},
+            {"Sum/InventoryItemPair/InventoryItemPair text", "25K|120|25"}, {"Pay/Object/Words", "Buy all three"}}),
+        "");
     _game->Press("Close");
     Game::GetFeature<GarageFeature>()->ShowPurchasedCar(practice::MakeItems({{"carAvatars/velvet_comet", 1}}), 0);
     _game->WaitFor("DriveHome");
     _game->Pass(1.2);
     look("new-car");
+    EXPECT_EQ(CompareWithScreen({{"Object/Title", "Velvet Comet"}}), "");
     ExpectNoErrors();
 }
 

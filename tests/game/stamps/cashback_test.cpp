@@ -56,6 +56,9 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
     _game->WaitFor("OpenJar");
     _game->Pass(0.5);
     _game->CheckScreen("offers-cashback-empty");
+    EXPECT_EQ(CompareWithScreen({{"OpenJar/Left/Time", "09m 57s"}, {"Spend/Vouchers", "$2.00"},
+                  {"Picture/EmptyJar", "offers/empty-change-jar"}, {"Picture/FilledJar", ""}}),
+        "");
     EXPECT_EQ(CompareWithJar(0), "");
     _game->Press("JarInfo");
     _game->WaitFor("CashbackInfoPopup");
@@ -83,6 +86,7 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
     EXPECT_EQ(Game::Held(ItemType::Voucher), practice::Held(_game->OnServer(), "voucherCents"));
     EXPECT_GE(Game::Held(ItemType::Voucher), before + pot);
     _game->WaitUntil([&] { return _game->Shows("0/5") && !_game->Shows("OpenJar"); }, "an empty jar");
+    EXPECT_EQ(CompareWithScreen({{"Picture/EmptyJar", "offers/empty-change-jar"}, {"Picture/FilledJar", ""}}), "");
     EXPECT_EQ(Jar().VoucherCents, 0);
 }
 
@@ -255,6 +259,7 @@ TEST_F(CashbackTest, PricesShowTheirCashback) {
     _game->WaitFor("10% back");
     _game->Pass(1);
     _game->CheckScreen("shop-cashback");
+    EXPECT_EQ(CompareWithScreen({{"Cashback/CashbackWords", "10% back"}}), "");
 }
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "protocol/sharedPunchcard.pb.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -87,12 +88,18 @@ TEST(StampCardTest, FullCardPaysItsReward) {
             game.Press("Shop");
             game.Pass(1);
             game.CheckScreen("offers-stamps-in-shop");
+            EXPECT_EQ(CompareWithScreen({{"Object/StampCount", "1|2|5"}}), "");
             game.Press("Close");
         }
         game.Press("StampCard");
         game.WaitFor("0/10");
         if (claims) {
             game.CheckScreen("offers-stamp-card-empty");
+            EXPECT_EQ(CompareWithScreen({{"Page/Count", "0/10"}, {"Left/Time", "11d"}, {"Place(Clone)/Stamp", ""},
+                          {"Paper/Prize/Chest", "chests/mythical-closed"},
+                          {"Reward/InventoryItemPair/InventoryItemPair text", "50|"}, {"Paper/Claim", ""},
+                          {"Paper/GoOn", "button"}}),
+                "");
         }
         game.Press("GoOn");
         game.Pass(1);
@@ -101,6 +108,10 @@ TEST(StampCardTest, FullCardPaysItsReward) {
         game.Pass(3);
         if (claims) {
             game.CheckScreen("offers-stamp-card-half");
+            EXPECT_EQ(CompareWithScreen({{"Page/Count", "5/10"},
+                          {"Place(Clone)/Stamp", "offers/stamp|offers/stamp|offers/stamp|offers/stamp|offers/stamp"},
+                          {"Paper/Claim", ""}, {"Paper/GoOn", "button"}, {"StampsPlate/Stamps", "5/10"}}),
+                "");
         }
         game.Press("GoOn");
         game.Pass(1);
@@ -113,6 +124,9 @@ TEST(StampCardTest, FullCardPaysItsReward) {
         game.Pass(3);
         if (claims) {
             game.CheckScreen("offers-stamp-card-full");
+            EXPECT_EQ(CompareWithScreen({{"Page/Count", "10/10"}, {"Place(Clone)/Stamp", "offers/stamp"},
+                          {"Paper/Claim", "button"}, {"Paper/GoOn", ""}}),
+                "");
         }
         game.Press(claims ? "Claim" : "Close");
         game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 50; }, "the credits to arrive");
