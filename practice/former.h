@@ -34,8 +34,8 @@ void KeepFormer(T& present) {
     if (all.size() > Most) all.DeleteSubrange(0, 1);
 }
 
-// Empties the current version, and all kept versions that end later. A later version exists only if the clock has been
-// set back. It has the same contents, and the player must not get them twice.
+// Empties the current version. If the clock has been set back, also empties the kept versions that end later: they have
+// the same contents, and the player must not get them twice.
 template <class T, class TEmpty>
 void ClearWithLater(T& present, const TEmpty& empty) {
     empty(present);

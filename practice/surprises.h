@@ -11,9 +11,9 @@ class Player;
 // begins when the player is told of it, so that nobody returns from a round to find it half over.
 pellavo::Items HappyHourFor(Player& player);
 
-// The surprise after a round, if there is one. Every fifth round brings a mystery chest. Players who are no longer new
-// also get a double achievement, but only once: it doubles the reward for completing a set in this room. If the round
-// has enough other news (`tellsEnough`), the surprise waits for the next round.
+// The surprise after a round. Empty if there is none, or if the round has enough other news (`tellsEnough`). A mystery
+// chest is due every five rounds. Players who are no longer new also get a booster, but only once: it doubles the
+// reward for completing a set in this room.
 pellavo::Items SurpriseAfterRound(Player& player, int roomId, bool tellsEnough);
 
 }  // namespace practice

@@ -333,7 +333,8 @@ void TakeOver(Player& from, Player& to) {
     Wallet& wallet = Open(to);
     for (const auto& [item, amount] : owned.held()) {
         std::int64_t& held = (*wallet.mutable_held())[item];
-        // Don't add up achievements, or how many coins and credits the player gets each day: keep the larger number.
+        // Keep the larger number of each achievement, and of the coins and credits that the player gets each day. Add
+        // up everything else.
         const bool isOne = item.starts_with("achievements/") || item.starts_with("daily");
         held = isOne ? std::max<std::int64_t>(held, amount) : held + amount;
     }

@@ -29,9 +29,9 @@ pellavo::Items SomePowerUps(Player& player, int count);
 
 std::int64_t Held(Player& player, const std::string& item);
 
-// Takes a price from the player. It doesn't matter whether its amounts are positive or negative. Returns what was taken
-// as negative amounts, which is how answers report it to the client. If the player has too little of anything, nothing
-// is taken and the command is refused with error 3.
+// Takes a price from the player. Returns what was taken, with negative amounts, as the client expects it in the answer.
+// The amounts in `price` may be positive or negative. If the player has too little of anything, nothing is taken and
+// the command is refused with error 3.
 pellavo::Items Charge(Player& player, const pellavo::Items& price);
 pellavo::Items Charge(Player& player, Amounts price);
 

@@ -26,7 +26,7 @@ struct TemporaryFolder {
 void FrameAfterADayWithoutServer(benchmark::State& state) {
     stage::SetConsoleLog(false);
     const TemporaryFolder folder;
-    // Don't use driven clocks: background work would then run on the main thread.
+    // Leave `drivenClocks` off: it would run background work on the main thread.
     stage::Stage stage{{.data = folder.path}};
     Client client;
     auto& services = *client.GetServiceResolver();

@@ -57,9 +57,8 @@ void TheAlbumOpens(benchmark::State& state) {
         const PopupControllerBase* album = nullptr;
         const stage::Subscription shown = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(
             [&](const PopupControllerBase& popup) { album = &popup; });
-        // Add up how long a player would wait. Each frame takes at least 1/60 of a second, and the press takes two
-        // frames. This is an upper limit: the main thread reads the files here, whereas a player's game reads them on
-        // another thread.
+        // Add up how long a player would wait at most. A frame takes at least 1/60 of a second, and the press takes two
+        // frames. The real wait is shorter, because a player's game reads files on another thread.
         double wait = std::max(2 * Frame, SecondsOf([&] { game.Press("Albums"); }));
         while (!album || album->State() != PopupState::Shown)
             wait += std::max(Frame, SecondsOf([] { stage::Get<stage::Loop>().Step(Frame); }));

@@ -7,9 +7,9 @@
 //     xvfb-run build/release/bin/game_bench --benchmark_filter=Window      // all parts
 //     xvfb-run build/release/bin/game_bench --benchmark_filter=Window/Round
 //
-// On a busy machine, only the "busy" figures count: the time for which the game had a core. The "own" figures leave out
-// the work that is only necessary without a graphics card. Prints the start and end of each slow frame for `perf script
-// --time`, which needs a recording by `perf record -k CLOCK_MONOTONIC`.
+// On a busy machine, look only at the figures named "busy": they leave out the time when other programs used the core.
+// Those named "own" also leave out the work that a graphics card would do. For each slow frame, prints its start and
+// end for `perf script --time`. Record with `perf record -k CLOCK_MONOTONIC`.
 #include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/wait.h>

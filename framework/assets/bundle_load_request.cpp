@@ -128,8 +128,8 @@ void BundleLoadRequest::DeleteKeptVersions(std::function<void()> done) {
 }
 
 void BundleLoadRequest::Open(Bytes bytes) {
-    // With `_downloadOnly`, the request has finished as soon as the bundle is on this device. A legacy request doesn't
-    // store the bundle, so it has to load it now.
+    // If the bundle only had to be downloaded, the request has finished. A legacy request loads it anyway, because it
+    // doesn't store the download.
     if (_downloadOnly && !_options.usesLegacyRequest) return Finish(true);
     stage::Get<stage::Assets>().OpenBundleLater(
         std::move(*bytes), stage::InAnyCase([self = shared_from_this()](std::shared_ptr<const stage::Bundle> bundle) {

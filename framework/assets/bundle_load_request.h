@@ -67,7 +67,8 @@ private:
     void Download();
     void OnDownloaded(const Result<std::string>& answer);
     void OnDownloadFailed(const Result<>& failure);
-    // Deletes all versions of this bundle from the device, if the server has switched this on.
+    // Deletes all versions of this bundle from the device if the server has set the flag
+    // "clear_all_cached_ab_versions". Always calls `done`.
     void DeleteKeptVersions(std::function<void()> done);
     void Open(Bytes bytes);
     void Finish(bool success);

@@ -39,8 +39,8 @@ public:
     Environment GetEnvironment() const { return _environment; }
     // The server environment, such as "staging".
     const std::string& EnvironmentName() const { return _environmentName; }
-    // True in debug builds, and in builds for any environment except production. If main() has chosen an environment,
-    // only that environment counts.
+    // If main() has set `ChosenEnvironment`, true unless that is production. Otherwise, true in debug builds, and in
+    // builds for any environment except production.
     bool IsDebug() const { return _isDebug; }
 
     const EnvironmentConfig& GetEnvironmentConfig() const { return *_environmentConfig; }

@@ -45,8 +45,8 @@ void DelayedCallbackQueue::Add(stage::LateCallback<> callback) {
     if (state.isWaiting) return;
     const double elapsed = stage::Get<stage::Clock>().Time() - state.lastDirectRun;
     if (elapsed < state.delay) return state.Wait(state.delay - elapsed);
-    // Run this callback immediately, even if the timer has run another one a moment ago: only callbacks that run here
-    // set `lastDirectRun`.
+    // Run this callback immediately. If the timer ran the last one, less than `delay` may have passed since then: the
+    // timer doesn't set `lastDirectRun`.
     const auto self = _state;
     self->RunNext();
     self->lastDirectRun = stage::Get<stage::Clock>().Time();

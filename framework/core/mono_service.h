@@ -34,8 +34,8 @@ public:
     stage::Event<bool> OnApplicationPauseEvent;
     stage::Event<> OnApplicationQuitEvent;
 
-    // Calls back after this number of frames, during Update or LateUpdate. With 0, that may still be in the current
-    // frame.
+    // Calls back after this number of frames, during Update or LateUpdate. With 0, calls back in the current frame,
+    // unless its Update or LateUpdate is already over.
     void WaitForUpdateFrames(int frames, stage::LateCallback<> callback);
     void WaitForLateUpdateFrames(int frames, stage::LateCallback<> callback);
 

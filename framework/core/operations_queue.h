@@ -80,8 +80,8 @@ public:
     // Adds another queue as one step. The step's result is the merged result of that queue, or a failure if that queue
     // is cancelled.
     OperationsQueue& Add(const OperationsQueue& queue, std::string flowName, bool runInParallel = false);
-    // Adds a new queue as one step of this queue, and returns the new queue. Add steps to it, and then call its
-    // Finally, which returns this queue, so that more steps can be added here.
+    // Adds a new queue as one step, and returns the new queue. Its Finally returns to this queue:
+    // queue.Branch("Rooms").Then(…).Finally().Then(…).
     OperationsQueue Branch(std::string flowName, bool runInParallel = false);
     OperationsQueue AndBranch(std::string flowName) { return Branch(std::move(flowName), true); }
 

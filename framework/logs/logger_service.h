@@ -14,7 +14,7 @@ namespace Foundation {
 
 class LoggerConfig final : public BaseServiceConfig {
 public:
-    // With 20, `LogMessage::History` contains the last 19 messages.
+    // Counts the current message too: with 20, `LogMessage::History` has the 19 messages before it.
     int LogHistoryRecordsCount = 20;
     bool IncludeLogHistory = false;
     bool EnablesLogs = true;

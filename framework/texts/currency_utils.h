@@ -12,8 +12,8 @@ namespace Foundation::CurrencyUtils {
 struct Format {
     enum class RoundMode { Ceil, Floor };
 
-    // The highest number of decimal places: `Kilo` is for amounts in the thousands, `Mega` for amounts in the millions,
-    // and so on. The letter doesn't matter: `Mega` also applies to 1234.56K.
+    // The highest number of decimal places for amounts in the thousands (`Kilo`), in the millions (`Mega`) and so on.
+    // The letter in the text doesn't matter: 1234.56K is in the millions.
     int MaxDigitsAfterDotKilo = 1;
     int MaxDigitsAfterDotMega = 2;
     int MaxDigitsAfterDotGiga = 2;

@@ -7,8 +7,8 @@ namespace Foundation {
 
 namespace {
 
-// A view without a template gets a plain screen, with a part for each of its fields. Leave out the fields of ViewBase:
-// views work without them.
+// If a view's template is missing, it gets a plain screen with a part for each of its fields. Make no parts for the
+// fields of ViewBase, which works without them.
 [[maybe_unused]] const bool areSkipped = (stage::SkipPlainFields(stage::TypeInfo::Of<ViewBase>()), true);
 
 // Finds the sub-views below `parent`, except those that belong to another view in between.

@@ -48,7 +48,7 @@ public:
     stage::Event<> OnFeatureActivated;
     // Raised when the main album is over. The next one begins soon after that.
     stage::Event<> OnExpired;
-    // Raised when an event has begun or ended.
+    // Raised when an event album has begun or ended.
     stage::Event<> OnTimedCollectionChanged;
     // Raised with a card's id when the number of the player's copies has changed.
     stage::Event<const std::string&> OnCollectibleAdded;

@@ -42,8 +42,8 @@ void ReplayAlbumController::OnPurchased(PurchaseResult& result) {
     View()->Close();
 }
 
-// Returns what the player gets for the purchase. If the credits that this popup has promised are missing, grants and
-// returns only these credits, and leaves everything else to the parcel popup.
+// Returns the reward for the confirmation popup, usually all that the player has bought. If the server hasn't listed
+// the promised credits, returns only these credits, and the parcel popup shows the rest.
 std::shared_ptr<PendingReward> ReplayAlbumController::TakeCredits(PurchaseResult& result) const {
     const pellavo::Items& named = result.Reward()->Items();
     if (_credits == 0 || ItemsTypeFinder::ContainsType(named, ItemType::BingoCredits)) return result.TakeReward();

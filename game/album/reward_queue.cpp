@@ -90,9 +90,9 @@ void RewardQueue::Run() {
     const auto finish = [queue = weak_from_this(), next] {
         if (const auto still = queue.lock()) still->Finish(next);
     };
-    // Find out whether the player closes the popup. If popups are blocked when it begins to disappear, the player has
-    // left the screen instead, and Finish shows the popup again on the next screen. Finish would check this too late:
-    // by then, the next bingo cards may have blocked popups.
+    // Remember whether the player closes the popup. If they go to another screen instead, popups are blocked when this
+    // one begins to disappear, and Finish shows it again later. Don't check this in Finish: by then, the next bingo
+    // cards may have blocked popups.
     _isClosedByPlayer = false;
     _leaving = popup->OnStateChange.Subscribe([this, popups = popups.get()](const PopupControllerBase& leaving) {
         if (leaving.State() == PopupState::HideTransition) _isClosedByPlayer = !popups->IsLogicallyBlocked();

@@ -13,7 +13,8 @@ namespace Engine {
 struct GameContentCarAddon;
 struct GameContentCarAvatar;
 
-// Each slot has at most one add-on. Two cars with the same add-ons in a different order aren't equal.
+// A car and the add-ons on it, at most one in each slot. IsEqualTo compares only the add-ons, in the order of Addons(),
+// and not the car.
 class CarAvatarCosmetics {
 public:
     struct Part {
@@ -24,8 +25,8 @@ public:
 
     explicit CarAvatarCosmetics(const GameContentCarAvatar& avatar) : Avatar(&avatar) {}
 
-    // Puts the add-on into the slot, or empties the slot if `newAddon` is null. Emptying a slot leaves a gap in the
-    // order of Addons(), which the next add-on for any empty slot fills.
+    // Puts the add-on into the slot, or empties the slot if `newAddon` is null. In Addons(), a new add-on takes the
+    // place of one that was removed before.
     void SetAddon(const std::string& slotId, const GameContentCarAddon* newAddon);
     // Null if the slot is empty. The car then shows its own part there.
     const GameContentCarAddon* GetAddon(const std::string& slotId) const;

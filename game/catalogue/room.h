@@ -64,8 +64,8 @@ struct GameContentRoom {
     // Rooms with this id or a higher one belong to sagas.
     static constexpr int SagasRoomIdsRange = 60000;
 
-    // The catalogue describes a room in two tables. `newer` is the row from the later table, or an empty message if
-    // that table has none for this room.
+    // The catalogue has an old and a new table of rooms. `newer` is the room's row in the new one, or an empty message
+    // if it has none there.
     GameContentRoom(const pellavo::ContinentRoom& row, const pellavo::Room& newer);
 
     int Id;

@@ -12,8 +12,7 @@ STAGE_REGISTER(HideWhenPressedOutside);
 void HideWhenPressedOutside::OnEnable() { _shownInFrame = stage::Get<stage::Clock>().FrameCount(); }
 
 void HideWhenPressedOutside::OnUpdate() {
-    // Ignore presses in the frame in which the menu opens. After a quick tap, the press that has opened the menu is one
-    // of them.
+    // Ignore presses in the frame in which the menu opens: one of them may have opened it.
     if (_shownInFrame == stage::Get<stage::Clock>().FrameCount()) return;
     for (const auto& change : stage::Get<stage::Input>().PointerChanges()) {
         if (change.phase != stage::TouchPhase::Began) continue;

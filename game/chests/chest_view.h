@@ -66,8 +66,8 @@ private:
     // Seconds before the closed chest moves for the first time, and between its moves.
     float _idleDelay = 3, _idleInterval = 4;
     std::vector<std::string> _animatorIdleTriggers;
-    // `y` is the chest's scale in the middle of the screen. `x` is its scale at a distance of _distanceForMinScale or
-    // more. The distance is in world units. If it is 0, the scale never changes.
+    // The chest's scale: `y` in the middle of the screen, `x` if the chest is `_distanceForMinScale` world units away
+    // from there, or further. If `_distanceForMinScale` is 0, the scale never changes.
     stage::Vector2 _scaleMinMax{0.8f, 1};
     float _distanceForMinScale = 0;
     float _chestFadeTime = 0.2f;

@@ -76,8 +76,8 @@ struct CollectionData {
 // set can't be traded.
 bool CanTradeUp(const GameContentCollection& collection, const CollectibleDictionary& owned,
     const GameContentCollectible& collectible);
-// Whether the player can exchange an ace for this collectible. In an incomplete set, they can if the previous set is
-// complete. In a complete set, they can only if it is the last one.
+// Whether the player can exchange an ace for this collectible. They must have completed the previous set, and not yet
+// this one. In the last set, they can still use aces after completing it.
 bool CanUseAce(const GameContentCollection& collection, const CollectibleDictionary& owned,
     const GameContentCollectible& collectible);
 

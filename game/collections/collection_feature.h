@@ -5,8 +5,8 @@
 //     _set = ShowSet(*this, *View()->_place, collectionData);
 //
 // The prize for a set is stored here until a screen shows it. A screen that celebrates sets itself takes the prize with
-// TakeStoredCollectionComplete. It also calls DontShowCompleteCollectionPopup, and keeps the subscription that this
-// returns.
+// TakeStoredCollectionComplete. As long as it keeps the subscription from DontShowCompleteCollectionPopup, no other
+// popup opens for the prize.
 #pragma once
 
 #include <functional>
@@ -76,7 +76,7 @@ public:
     // The postcard and the host of the collection's room. A collection without a room has those of the room that the
     // player was in last.
     std::shared_ptr<const LobbyRoomIdConfig> LookOfRoom(const GameContentCollection& collection) const;
-    // Returns what the theme calls the colour of the room's host, such as "blue". The host is a ball.
+    // Returns the colour of the room's host, who is a ball, by its name in the theme: "blue".
     std::string ColorOfHost(const GameContentCollection& collection) const;
 
     // Opens the collection of any player, on top of other popups.

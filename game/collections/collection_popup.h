@@ -23,8 +23,8 @@ class CollectionTypeController;
 
 class CollectionPopupController final : public BasePopupController<CollectionPopupView, CollectionData> {
 public:
-    // Adds buttons for the collections of `rooms` and of their continent. Does nothing unless the collection that is
-    // shown, or that of a room, has the type WorldTour.
+    // Adds buttons for the collections of `rooms` and of their continent. Does nothing if neither the collection that
+    // is shown nor that of any room has `IsWorldTour`.
     void InitTour(std::vector<const GameContentRoom*> rooms);
     // Lets the player go on to the collections of the continent's rooms. Does nothing if this collection belongs to a
     // single room.

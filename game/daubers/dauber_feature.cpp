@@ -193,8 +193,8 @@ void DauberFeature::SendChoice(std::function<void()> answered) {
                 const bool isStillChosen = Selected(_daubers)->Id == dauberId && Selected(_colors)->Id == colorId;
                 if (answer.Success()) {
                     GetFeature<UserStateFeature>()->SetDauber(dauberId, colorId);
-                    // Mark both as selected: if a new player has chosen only a colour, the first dauber was sent with
-                    // it.
+                    // Select the dauber as well as the colour: if a new player has chosen only a colour, they now have
+                    // the first dauber.
                     if (isStillChosen) SelectStoredChoice();
                     OnDauberUpdated.Raise();
                 } else if (isStillChosen) {

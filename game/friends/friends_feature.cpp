@@ -109,8 +109,8 @@ void FriendsFeature::GoThroughLobby() {
 
 void FriendsFeature::GoToLobby() {
     const auto fsm = GetService<ClientFSM>();
-    // Wait until the current transition has ended, because the game ignores a new one before that. There is one if the
-    // round ended while the player was leaving the room.
+    // If the round ended while the player was leaving the room, a transition is still running. Wait for it, because the
+    // game would ignore a new one.
     if (fsm->IsInTransition()) {
         _untilLobby = fsm->OnStateChange.Subscribe([this](const FSMState&) { GoToLobby(); });
         return;

@@ -85,8 +85,8 @@ private:
     CommandQueue _invisibility, _hiding;
     stage::Subscription _untilLobby;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
-    // Lets waiting popups open again, after the attempt to join the friend's room. Null unless the player has to pass
-    // through the lobby first.
+    // Popups wait while the player passes through the lobby on the way to the friend's room. This callback lets them
+    // open again: call it when the attempt to join has ended. Null at all other times.
     ResultCallback _onJoined;
 };
 

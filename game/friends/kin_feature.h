@@ -56,7 +56,7 @@ private:
     void OnKinLeaderBoardResponse(const pellavo::KinLeaderBoardResponse& answer);
     void Store(KinUser user, bool isFirstBoard);
     KinUser* FindUser(const std::string& userId);
-    // Changes a guest and raises OnKinUpdated, even if there is no such guest.
+    // Changes the guest if the list contains them. Raises OnKinUpdated in any case.
     template <class Change>
     void Update(const std::string& userId, Change change);
     void CompleteTier(KinUser& user) const;

@@ -40,7 +40,7 @@ public:
     // Puts a part on the car, or takes the slot's part off if `addon` is null. The paint can't be taken off, only
     // replaced.
     void SelectAddon(const std::string& slotId, const GameContentCarAddon* addon);
-    // Shows the car as the player has just saved it.
+    // Shows `car`, which the player has just saved, and makes it the original.
     void UpdateEquippedCosmetics(const CarAvatarCosmetics& car);
     // Updates the buttons, since the player may have got new parts.
     void Refresh();

@@ -18,8 +18,8 @@ class CarShopCategoryView;
 class CarShopPackView;
 class CarShopTabView;
 
-// The places of the packs on a shelf, measured from its upper left corner. A shelf has two rows. Packs that are one row
-// high go into the lower row if there is room below the packs before them. On a portrait screen, each pack has a row of
+// The places of the packs on a shelf, measured from its upper left corner. A shelf has two rows. A pack that is one row
+// high stands below earlier packs if there is room, otherwise beside them. On a portrait screen, each pack has a row of
 // its own.
 struct ShelfPlan {
     std::vector<stage::Rect> Places;

@@ -146,7 +146,7 @@ void BubbleControllerBase::OnViewLoaded() {
         if (view._hint) view._hint->Hide();
     }
     Keep(view._confirmButton->OnClick.Subscribe([this] { Finish(); }));
-    // Lift the shade, because it holds back popups: the same press also triggers the element, which may show one.
+    // Lift the shade now: it holds back popups, and the element that was pressed may be about to show one.
     Keep(view.OnElementPressed.Subscribe([this] {
         stage::Get<Shade>().Lift();
         Finish();

@@ -277,8 +277,8 @@ void TooltipFeature::OnGuideEnded(const GuideControllerBase& guide) {
     NextInQueueSoon();
 }
 
-// Ends the current guide if its target has disappeared. Also ends it if it waits for a press on a button that is
-// disabled, because the player pressed the button before the guide had loaded.
+// Ends the current guide if its target has disappeared, or if it asks for a press on a button that is disabled. The
+// player may have pressed that button before the guide had loaded.
 void TooltipFeature::CheckHighlightedElements() {
     if (!_currentTooltip) return;
     const auto& elements = _currentTooltip->Request().HighlightedElements;

@@ -54,8 +54,8 @@ public:
     // Ends the current guide. If `parentName` is given, only ends a guide that was requested with this name. A bubble
     // that ends this way doesn't count as seen.
     void StopCursorGuide(const std::string& parentName = {}, bool playNext = true);
-    // Both functions end the current guide, unless a popup hides it. The first one also drops all waiting requests, the
-    // second one only those with these ids. The callbacks of dropped requests don't run.
+    // Both functions end the current guide, whatever its id, unless a popup hides it. The first one also drops all
+    // waiting requests, the second one only those with these ids. The callbacks of dropped requests don't run.
     void ForcefullyStop();
     void ForcefullyStop(const std::vector<std::string>& tooltipIds);
 
@@ -97,8 +97,8 @@ private:
     std::shared_ptr<const TooltipFeatureConfig> _tooltipConfig;
     std::vector<TooltipQueueData> _queue;
     std::shared_ptr<GuideControllerBase> _currentTooltip;
-    // Whether guides are allowed. Becomes true in the lobby, as soon as a popup is shown or there is none to show. Init
-    // can set it earlier.
+    // Whether guides are allowed. In the lobby, they wait until PopupService has shown the first popup, or has reported
+    // that there is none. Init can allow them earlier.
     bool _initialized = false;
 };
 

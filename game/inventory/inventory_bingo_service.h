@@ -44,8 +44,8 @@ public:
     // Calls `visit` with the items of each reward that has yet to be deposited, and again with the items of each opened
     // chest or package in that reward. Use this instead of PendingAmount for kinds that have ids.
     void VisitPendingRewards(const std::function<void(const pellavo::Items& items)>& visit) const;
-    // Whether the player can pay a price. If the price has several entries of one kind, it is enough that the player
-    // can pay one of these. The amounts may also be negative, as Deposit needs them to charge the player.
+    // Whether the player can pay this price. Its amounts may be positive or negative. If it has several entries of one
+    // kind, such as two sorts of tokens, the player needs enough for only one of them.
     bool CanWithdraw(const pellavo::Items& items) const;
 
     // Null, with an error in the log, for kinds that the inventory doesn't count, such as bingo cards and XP.

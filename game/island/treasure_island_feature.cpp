@@ -469,8 +469,8 @@ void TreasureIslandFeature::ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurch
         *delivery.mutable_receiveditems() = Without(delivery.receiveditems(), *items);
         isHeldBack = true;
     }
-    // The removed keys may belong to the current island, if its look is still loading. Fetch the island again: its data
-    // includes them.
+    // While the look of the current island is loading, its event doesn't count as running, so its keys may have been
+    // removed too. Fetch the island again: its data includes them.
     if (isHeldBack && _treasureIslandData) CallTreasureIslandGet();
 }
 

@@ -110,7 +110,7 @@ private:
     std::vector<stage::Ref<BaseContinentButtonView>> _continentButtonViews, _continentViews;
     stage::Ref<stage::ClipPlayer> _anim;
     std::shared_ptr<const stage::AnimationClip> _showIconClip, _showContinentClip;
-    // Seconds until the tour's own icon returns, and until the continent's icon returns.
+    // How many seconds the icon shows the continent (`_iconTimer`), and then the tour (`_continentTimer`).
     float _iconTimer = 3, _continentTimer = 3;
     stage::Ref<stage::RectTransform> _showIconContainer, _showContinentContainer;
     bool _isAnimated = false;

@@ -20,8 +20,8 @@ public:
     bool AvailableForSystemUsers() const { return _availableForSystemUsers; }
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
 
-    // `unlockLevel` is the level that the player still has to reach, or 0 if they have reached it. A press does nothing
-    // only if both are true: the player's level is too low, and the saga isn't running.
+    // `unlockLevel` is the level that the player still has to reach, or 0 if they have reached it. If the level is too
+    // low and the saga isn't running either, a press does nothing.
     void UpdateState(SagaState state, int unlockLevel, stage::Ticks timeLeft);
     bool IsBlocked() const { return _isBlocked; }
 

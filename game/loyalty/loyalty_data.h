@@ -22,7 +22,7 @@ struct LoyaltyMilestoneData {
     LoyaltyMilestoneType Type = LoyaltyMilestoneType::SafetyPoint;
 };
 
-// Exhausted: the player has lost points down to this milestone, which has kept them from losing more.
+// Exhausted: the player's points have fallen to this milestone, which has stopped the fall.
 enum class LoyaltyMilestoneState { Achieved, NotAchieved, Exhausted };
 
 struct LoyaltyTierData {

@@ -66,7 +66,7 @@ public:
     const std::vector<LoyaltyFAQData>& FAQData() const { return _faq; }
     // When the player's points stop being safe, in milliseconds since 1970. 0 if there is nothing to lose.
     std::int64_t StatusShieldExpiresAt() const { return _statusShieldExpiresAt; }
-    // Whether the player has lost points down to their latest safety point, which has kept them from losing more.
+    // Whether the player's points have fallen to their latest safety point, which has stopped the fall.
     bool SafetyPointExhausted() const { return _safetyPointExhausted; }
     // Whether customer support answers this player before others.
     bool PremiumSupport() const;

@@ -25,10 +25,10 @@ constexpr const char* LoyaltyRemindPopup = "LoyaltyRemindPopup";
 struct LoyaltyProgress {
     const char* Popup = LoyaltyReachTierPopup;
     std::shared_ptr<const LoyaltyData> Programme = std::make_shared<LoyaltyData>();
-    // The progress bar moves from `From` to `To`, the player's status points.
+    // The player's status points before and after the change. The progress bar moves from one to the other.
     int From = 0;
     int To = 0;
-    // Whether the player has lost points down to their latest safety point, which has kept them from losing more.
+    // Whether the player's points have fallen to their latest safety point, which has stopped the fall.
     bool IsExhausted = false;
     // When the player's points stop being safe, in milliseconds since 1970.
     std::int64_t ShieldExpiresAt = 0;

@@ -32,8 +32,8 @@ public:
     std::vector<OpenSale> Run() {
         AddTrain();
         for (const auto& letter : _features->Require<InboxFeature>()->Sales()) AddLetter(letter);
-        // A sale that is in both shops is listed only once. A press on it opens the first of them, the shop for
-        // credits.
+        // List a sale that is in both shops only once. The shop for credits is first in this list, so a press on the
+        // sale opens that shop.
         for (const ShopType type : {ShopType::BingoCredits, ShopType::Coins})
             if (const auto shop = _features->Require<ShopFeature>()->TryGetShopModel(type))
                 for (const auto& sale : shop->Sales) AddShopSale(*sale, type);

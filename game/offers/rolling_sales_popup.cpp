@@ -48,8 +48,8 @@ private:
     // A text such as "2/3": how often the offer can still be taken or, if `_countUp` is true, has been taken.
     stage::Ref<stage::Object> _leftOffers;
     stage::Ref<stage::Text> _leftOffersText;
-    // The text is visible if the offer can be taken fewer than `_showRemainOffersAboveMaxClaim` times in all (despite
-    // that name), or if it has already been taken at least `_showRemainOffersAfterNumOfPurchases` times.
+    // The text appears when the offer has been taken `_showRemainOffersAfterNumOfPurchases` times. It is always visible
+    // if the offer can be taken fewer than `_showRemainOffersAboveMaxClaim` times in all: that name is wrong.
     int _showRemainOffersAboveMaxClaim = 0, _showRemainOffersAfterNumOfPurchases = 1;
     bool _countUp = false;
 

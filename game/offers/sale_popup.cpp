@@ -56,7 +56,8 @@ void SalePopupController::OnChildrenDisposed() {
     if (_end) _end->StopTimer();
 }
 
-// Gift cards are sold only if a flag allows it. They are sold only in the USA, unless a second flag lifts that limit.
+// Whether this player can buy gift cards. The first flag allows it in the USA, and both flags together allow it
+// everywhere.
 bool SalePopupController::AreGiftCardsSold() const {
     const auto flags = GetService<ABTestingService>();
     return flags->FlagEnabled("usa_geolocation_sales") &&

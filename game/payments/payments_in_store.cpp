@@ -92,8 +92,8 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
                 OnNotForSale.Raise();
             });
     };
-    // On the web, hold back other trades while the player pays, because the delivery can arrive right after the
-    // payment. With an app store, it can't arrive before Validate, which holds back other trades itself.
+    // On the web, the server may deliver as soon as the player has paid, so hold back other trades before that. In an
+    // app store, Validate does this after the payment.
     Store() ? ask() : purchase->TakeTurn(ask);
 }
 

@@ -140,13 +140,13 @@ void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, 
     // might refuse it.
     if (ending == PurchaseEnding::Delivered) stage::Get<PayloadStorage>().DeletePayload(purchase.Cri());
 
-    // If the server had already delivered when the client asked again, that delivery was lost on its way. NoAnswer
-    // makes ReloadFeature restart the game, which then loads the new balance.
+    // The server has delivered after the first request, but the delivery got lost. NoAnswer makes ReloadFeature restart
+    // the game, which then loads what the player owns.
     if (ending == PurchaseEnding::HadBefore && purchase.IsAskedAgain())
         GetFeature<TradeFeature>()->OnAnswered.Raise(NoAnswer);
 
-    // If the player paid earlier, mark the letter's offer as bought. Otherwise the screen that sold the offer does
-    // this.
+    // If the player paid in an earlier session, mark the letter's offer as bought. After any other purchase, the screen
+    // that sold the offer does this.
     if (order.IsFromEarlierSession && result.Success()) GetFeature<InboxFeature>()->PurchaseSale(order.MessageId);
     if (onPurchase) onPurchase(result);
     if (ending == PurchaseEnding::Unknown) return RestartGame();

@@ -37,7 +37,7 @@ public:
     std::shared_ptr<const stage::Sprite> Picture;
     // More items for the same parcel.
     std::shared_ptr<PendingReward> Extra;
-    // True if the calling screen will open the parcel itself, when it knows everything that belongs in the parcel.
+    // Set this to true if your screen shows the parcel itself, for example because the parcel isn't complete yet.
     bool IsUnpackedLater = false;
     // Called when the player has claimed the parcel, or has received the items without one.
     std::function<void()> OnUnpacked;

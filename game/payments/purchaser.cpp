@@ -98,8 +98,8 @@ void Purchaser::Validate(const std::string& receipt, const std::string& transact
     _sendRequest = [this, request] {
         _report.Add("Validate " + ForLog(request));
         GetSocketService()->Emit<pellavo::ShopPurchaseResponse>(request, WhileAlive([this](const auto& answer) {
-            // If the server has accepted this purchase before, but hasn't delivered, the delivery may take a long time
-            // again. Don't hold back other trades in the meantime: the player may want to buy bingo cards.
+            // If the server has already accepted an earlier request, don't hold back other trades again: the delivery
+            // may take long, and the player may want to buy bingo cards.
             if (answer.Success() && std::exchange(_wasAccepted, true)) return AwaitDelivery();
             if (answer.Success()) return TakeTurn([this] { AwaitDelivery(); });
             _report.Add("ShopPurchaseResponse " + answer.ToString());

@@ -71,9 +71,8 @@ public:
     // `isNotAllowed` is true if the pack is not for sale to this player, and false after any other error.
     void RequestIntent(
         std::function<void(const std::string& requestId)> onAgreed, std::function<void(bool isNotAllowed)> onRefused);
-    // Calls `onTurn` when no other trade is under way. Holds back other trades until this purchase ends or continues in
-    // the background: their answers may contain the player's whole balance, and the client couldn't tell whether that
-    // includes this delivery.
+    // Calls `onTurn` when no other trade is under way, and holds back other trades until this purchase ends or
+    // continues in the background. Otherwise the client might add the delivery to a balance that already includes it.
     void TakeTurn(std::function<void()> onTurn);
     // Sends the server the app store's receipt, and waits for the delivery. Without a receipt, the server takes the
     // price from what the player owns.

@@ -41,9 +41,9 @@ public:
     LevelProgress GetLevelProgress(int userXp) const;
     // Returns the player's progress within the current level, from 0 to 1.
     float GetUserLevelProgress() const { return GetLevelProgress(_userXp).Share(); }
-    // Both return the catalogue's entry for a level, or null. GetLevelData finds the entry with this id, TryGetLevel
-    // the first entry whose `min_xp` puts a player on this level.
+    // Returns the first entry in the catalogue whose `min_xp` puts a player on this level, or null.
     const pellavo::Level* TryGetLevel(int level) const;
+    // Returns the catalogue's entry with this id, or null.
     const pellavo::Level* GetLevelData(int userLevel) const;
     // Returns the prizes of all levels after `previous`, up to and including `level`.
     pellavo::Items PrizesOfLevels(int previous, int level) const;

@@ -140,8 +140,8 @@ void QuestBoardPopupController::WatchEnd() {
         std::max<std::int64_t>(left.count(), 0), WhileAlive([this] { CloseAtItsEnd(); }), TimeMode::RealTime);
 }
 
-// Called when the daily quests have ended. Closes the board if the repeatable quests have ended too, and the first of
-// them isn't on cooldown.
+// Called when the daily quests have ended. Closes the board, unless the repeatable quests go on or the first of them is
+// on cooldown.
 void QuestBoardPopupController::CloseAtItsEnd() {
     const QuestBoardModel& repeatable = GetFeature<QuestFeature>()->CooldownBoard();
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();

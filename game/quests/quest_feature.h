@@ -38,8 +38,7 @@ public:
     // Raised when both boards have arrived, or could not be fetched.
     stage::Event<> OnQuestsFetched;
     stage::Event<> OnQuestsUnavailable;
-    // Tells whether a quest can be claimed. Raised when that may have changed, and when the quests on a board have
-    // changed.
+    // Raised when the quests or their progress have changed. The flag says whether a quest can be claimed.
     stage::Event<bool> OnQuestsCompleted;
 
     bool IsQuestsAvailable() const { return _isQuestsAvailable; }

@@ -17,8 +17,8 @@ struct NextMilestoneInfo {
     int PreviousProgress;
 };
 
-// A race with the player's progress. Copies are cheap: while a car drives or a bar fills up, the screen changes the
-// progress in a copy of its own. The copy in CardMinigameFeature always has the progress that the server has sent.
+// A race with the player's progress. While a car drives or a bar fills up, the screen changes the progress in a copy of
+// its own. CardMinigameFeature always has the progress that the server has sent.
 class CardMinigameModel final {
 public:
     using Packages = ContentTable<std::string_view, GameContentPackage>;

@@ -32,8 +32,8 @@ private:
     // received. Waits until no round is being played and there is a connection. Afterwards the player is back where
     // they were.
     void OnTradeAnswered(int errorCode);
-    // Restarts the client, or asks the player to confirm the restart, if that is needed and possible now. Called again
-    // whenever the state of the game or of the room changes.
+    // If a restart is due, and the player wouldn't lose anything now, restarts the client or asks the player to
+    // confirm. Called again whenever the state of the game or of the room changes.
     void TryReload();
     void TryRestartAfterLostTrade(StateId state);
     void LeaveRoom();

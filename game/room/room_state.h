@@ -32,8 +32,8 @@ class RoomState final : public FSMState {
     void OnStateExit() override;
     void HandleBackButton() override;
 
-    // Loads the templates for a round in advance. If one is missing that a round can't do without, the room doesn't
-    // open, so the player can't pay for cards.
+    // Loads the templates for a round in advance. If an essential one is missing, the room doesn't open: otherwise the
+    // player could pay for cards and not play them.
     void AddRoundTemplates(OperationsQueue& queue);
 
     std::shared_ptr<RoomStatesController> _roomStatesController;

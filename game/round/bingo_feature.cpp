@@ -164,7 +164,7 @@ bool BingoFeature::EndRequest(const Result<>& response, int cardPosition, const 
     if (std::erase(_data->BingoRequests, cardPosition) == 0)
         Debugger::LogError("[Feature][Bingo] There is no cardPosition in BingoRequests", std::to_string(cardPosition));
     if (response.Success()) return true;
-    // A claim without an answer may have won. In that case, ReloadFeature restarts the game after the round, to load
+    // If the claim got no answer, it may still have won. ReloadFeature then restarts the game after the round, to load
     // what the player owns.
     GetFeature<TradeFeature>()->OnAnswered.Raise(response.ErrorCode());
     if (response.ErrorCode() != TooLate || GetFeature<RoomFeature>()->Data()->BingoesLeft >= 2)

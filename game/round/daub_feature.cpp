@@ -26,8 +26,8 @@ void Append(DaubFeature::Daubs& daubs, const DaubFeature::Daubs& more) {
 
 }  // namespace
 
-// When a new ball appears, this feature sends the daubs made so far. It subscribes before the round's screens do, so
-// the daubs that auto daub makes for the new ball are sent later.
+// When a ball appears, this feature sends the daubs made since the previous ball. It subscribes before the round's
+// screens do, so daubs that auto daub makes for the new ball are sent with the next one.
 void DaubFeature::Initialize() {
     Keep(GetFeature<RoomFeature>()->OnChangeStateCompleted.Subscribe([this](RoomData&) { OnChangeStateCompleted(); }));
     Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([this](const BallsLineData&) { RequestDaub(); }));

@@ -35,8 +35,8 @@ STAGE_REGISTER(HighwayPassConfig);
 namespace {
 
 constexpr const char* SeenSeasonKey = "HighwayPassId";
-// Milliseconds to wait before fetching a season whose end is announced in a letter, and before fetching the next
-// season.
+// Milliseconds. `AfterSeasonsEnd`: from the letter about the end of a season until that season is fetched.
+// `BetweenSeasons`: until the next attempt to fetch a season, if none is running.
 constexpr std::int64_t AfterSeasonsEnd = 5000, BetweenSeasons = 10'000;
 // Show the popup about the end of a season before the one that announces the next season.
 constexpr std::int16_t EndPriority = 300, AnnouncementPriority = 200;

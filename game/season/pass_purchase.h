@@ -27,7 +27,8 @@ private:
     void OnPurchased(PurchaseResult& result, HWPDLRewardLayer lane);
 };
 
-// The popups after a purchase share this reward. The player gets the pass when the last of them closes, at the latest.
+// A pass that the player has just bought. Several popups show it one after the other. The player gets it when the last
+// of them closes, at the latest.
 struct PurchasedPass {
     std::shared_ptr<PendingReward> Reward;
     std::shared_ptr<const HighwayPassSeasonConfig> Configuration;

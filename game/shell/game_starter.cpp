@@ -37,8 +37,8 @@ void GameStarter::OnWake() {
         stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
     };
     RunOrShowError([&] { _client = std::make_unique<GameClient>(restart); });
-    // Prepare what the client will need soon: the paths of all assets, and large tables that are otherwise built when
-    // the first hash is calculated and the first line is logged.
+    // Prepare what the client will need soon: the paths of all assets, and the large tables that are needed for hashes
+    // and for logging.
     stage::Get<AssetPaths>();
     stage::Get<stage::Loop>().InBackground([] { stage::Md5(""); });
     stage::Get<stage::Loop>().InBackground([] { LogText(messages::BundleManifestModel()); });

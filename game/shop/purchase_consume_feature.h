@@ -19,8 +19,8 @@ class ShopPurchaseConsumePopupController;
 
 class PurchaseConsumeFeature final : public BaseFeature {
 public:
-    // Shows the purchase as a parcel on top of the current screen. If that screen has taken the reward to show it
-    // itself, only tells the player about a new loyalty status, if there is one.
+    // Shows the purchase as a parcel on top of the current screen. If the screen has taken the reward out of `result`,
+    // there is no parcel, and the player is only told about a new loyalty status.
     void Consume(const PurchaseResult& result) const;
     // Shows the parcel for a purchase that is delivered late. Usually, it waits until the player has no bingo cards in
     // play. It opens immediately if the player may be about to buy something, see ShopFeature::MayBeBuying.

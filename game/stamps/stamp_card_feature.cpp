@@ -100,8 +100,8 @@ void StampCardFeature::StartEndTimer() {
     if (_end) _end->StopTimer();
     const auto left =
         std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(_card->endsat()));
-    // Don't start a timer if the card's time is already over. After that time, a card is only shown if it is full,
-    // until its reward is claimed.
+    // Don't start a timer if the card's time is already over: the card is full then, and stays until its reward is
+    // claimed.
     if (left.count() <= 0) return;
     const auto end = [this] {
         EndStampCard();

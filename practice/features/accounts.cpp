@@ -173,8 +173,8 @@ const Handlers accountHandlers{
     {"/user/delete-account", PageHandler(Delete)},
 };
 
-// Remembers that the player has declined to merge the guest account: the client has repeated the sign-in without the
-// guest's key.
+// Called when the client signs in without the guest's key. If the server has asked whether to merge the guest account,
+// this means no: remember that, and don't ask again.
 void KeepAccountsApart(Player& owner) {
     Player* const guest = owner.GetServer().FindPlayer(owner.GetAccount().askedabout());
     if (!guest) return;

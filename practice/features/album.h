@@ -26,8 +26,7 @@ void WinTrophy(Player& player, int roomId);
 // that is already in `beside`, the rest of the chest's contents. Empty if there is no card left to offer, or if the
 // player hasn't read the guide to the album yet.
 pellavo::Items FindWildcard(Player& player, int rankOfChest, const pellavo::Items& beside);
-// Returns the last card that a set of the main album still needs. Trophies don't count. Empty if no set lacks exactly
-// one card.
+// Returns the only card that a set of the main album still needs, not counting trophies. Empty if there is no such set.
 pellavo::Items FindLastCardOfSet(Player& player);
 // Merges the albums of two accounts. Call this before the wallets are merged, which hold the cards.
 void TakeOverAlbums(Player& from, Player& to);

@@ -15,8 +15,8 @@ namespace practice {
 namespace {
 
 constexpr int RarestRank = 5;
-// On average, one card in CardsToSeason is from the season's album. Of the other cards, the same share is from the
-// weekend's album while it is open.
+// With 5, one card in five is from the season's album, on average. While the weekend's album is open, one in five of
+// the other cards is from that album.
 constexpr int CardsToSeason = 5;
 
 // Draws one of these cards. The rarer a card, the less likely it is. Empty if there are no cards.

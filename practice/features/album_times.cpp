@@ -16,9 +16,9 @@ using std::chrono::hours;
 using std::chrono::milliseconds;
 
 constexpr milliseconds SeasonLasts = days{14};
-// Precious cards can be sent for eight hours, then the event runs for six hours, and so on. These 14 hours begin at a
-// different time each day, so that players who always play at the same time don't miss either. After a week, the hours
-// repeat.
+// Players can send precious cards for eight hours, then the event album is open for six hours, and so on. These 14
+// hours begin at a different time each day, so that players who always play at the same time don't miss either. After a
+// week, the hours repeat.
 constexpr milliseconds SendingLasts = hours{8}, EventLasts = hours{6}, EventEvery = SendingLasts + EventLasts;
 // The weekend's album runs at the same time as the weekend's saga.
 constexpr milliseconds FridayNoon = days{4} + hours{12}, WeekendLasts = hours{60};

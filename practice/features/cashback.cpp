@@ -39,8 +39,8 @@ std::int64_t MostVouchers(Player& player) { return LoyaltyTierOf(player).bonuses
 ChangeJar& JarOf(Player& player) {
     constexpr int LeastPrice = 99;
     auto& jar = player.Change<ChangeJar>();
-    // The player can't open a full jar if its vouchers would take them over the limit. Usually, they can spend some of
-    // their own vouchers first. If those don't even pay for the cheapest pack, reduce the contents of the jar instead.
+    // The player can't open a full jar if that would give them more vouchers than allowed. Usually, they can spend some
+    // vouchers first. If they have too few for the cheapest pack, reduce the contents of the jar instead.
     if (const auto left = Held(player, "voucherCents"); IsJarFull(jar) && left < LeastPrice)
         jar.set_cents(std::min(jar.cents(), MostVouchers(player) - left));
     const std::int64_t end = NextMonday(player.GetServer());

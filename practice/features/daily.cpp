@@ -117,8 +117,8 @@ DailyRewards& RewardsOf(Player& player) {
     rewards.set_nextcoinsat(std::min(rewards.nextcoinsat(), Now(player) + BetweenCoins));
     rewards.set_nextspinat(std::min(rewards.nextspinat(), Now(player) + BetweenCoins));
     const std::int64_t midnight = NextMidnight(player);
-    // Whether the player can continue this run of days: its next day hasn't expired, and opens at most DayWaits after
-    // midnight. A later time was set while the clock was far ahead.
+    // Whether the player can continue this run of days, because its next day hasn't expired. If the next day begins too
+    // long after midnight, the clock was wrong when it was stored: don't use that run.
     const auto isInARow = [latest = midnight + DayWaits, now = Now(player)](const DailyRewards& run) {
         return run.nextdayat() <= latest && run.nextdayat() + DayWaits > now;
     };

@@ -1,4 +1,4 @@
-// Players get daily coins and the calendar from the first of these levels on, and the wheels from the second.
+// The levels that unlock daily rewards: the first is for daily coins and the calendar, the second for the wheels.
 #pragma once
 
 namespace practice {

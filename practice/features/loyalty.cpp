@@ -159,8 +159,8 @@ StatusChange GainPoints(Player& player, int points) {
     player.GetServer().Part<Trades>().Report(player, "statusPoints", status.points() - held.points());
     status.set_shieldendsat(Now(player) + ShieldLasts);
     status.set_isheld(false);
-    // If the clock is behind, the status that was stored before has a later date. Add the points there, too, so that
-    // the player still has them when the clock is right.
+    // If the clock has gone back, the player will return to an earlier status when the clock is right. Add the new
+    // points there, too.
     for (StatusPoints& later : *status.mutable_former())
         if (later.points() == held.points() && later.shieldendsat() > status.shieldendsat())
             later.set_points(status.points());

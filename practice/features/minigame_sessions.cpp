@@ -126,7 +126,8 @@ pellavo::Items PayFor(const OpenMinigame& game) {
     return game.climb().tiers().empty() ? AmountMultiply(game.price(), -1) : WonBy(game.climb());
 }
 
-// The climb may still be in progress, or not even have begun: the client also claims it when the connection is lost.
+// Ends the climb and pays the player, even if the climb hasn't begun: the client also sends this command when the
+// connection was lost.
 void ClaimClimb(
     Player& player, const pellavo::RiskMinigameClaimRequest& request, pellavo::RiskMinigameClaimResponse& answer) {
     const OpenMinigame game = FindOpen(player, request.sessionid());

@@ -60,8 +60,8 @@ int LastDayOf(Player& player, const std::string& what) {
     return last->second > today + 1 ? today - 1 : last->second;
 }
 
-// Whether the player has had this notice already, or enough notices for today. Daily notices are sent once a day. Of
-// all others, at most one is sent each day, and none is repeated unless it has expired unread.
+// Whether the player must not get this notice today. Daily notices are sent once a day. Any other notice is sent only
+// once, and at most one of these is sent each day.
 bool HasHad(Player& player, const Notices::Notice& notice) {
     const std::string& hri = notice.letter().hri();
     if (notice.daily()) return LastDayOf(player, hri) == Today(player);

@@ -53,8 +53,8 @@ Player* FindMaker(const Server& server, const std::string& key) {
     return nullptr;
 }
 
-// Sends the player a gift for following a link. If its maker has asked for a gift with this link, sends them that gift.
-// Does nothing for the player's own links, or for a link that the player has followed before.
+// Sends the player a gift for following another player's link. If that player has asked for a gift with the link, they
+// get it now. Does nothing if the player has followed the link before.
 void FollowLink(
     Player& player, const pellavo::EngagementKeyActivateRequest& request, pellavo::EngagementKeyActivateResponse&) {
     Player* const maker = FindMaker(player.GetServer(), request.key());

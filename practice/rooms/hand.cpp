@@ -48,8 +48,8 @@ std::pair<int, int> PlayedCard::PlaceOf(int square) const {
 }
 
 std::vector<int> PlayedCard::NeighboursOf(int square) const {
-    // The squares that haven't disappeared, by column and row. They move up or down to close gaps, so count rows from
-    // the end that they move to.
+    // The squares that haven't disappeared, by column and row. With CloseFromAbove, squares fall down into gaps, so
+    // count their rows from the bottom.
     std::map<std::pair<int, int>, int> left;
     for (int other = 1; other <= card.card_size() * Rows(card); ++other) {
         const auto [column, row] = PlaceOf(other);

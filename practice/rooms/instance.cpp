@@ -274,8 +274,8 @@ void Instance::ListPlayers(pellavo::JoinRoomResponse_LeaderBoardInfo& board) con
 void Instance::GiveUpGame(Player& player) {
     const Hand* const hand = FindPlayed(player);
     if (!hand) return;
-    // After the first ball, the price is lost, unless the player may have left before it: if the connection was broken
-    // then, the command to leave arrives late.
+    // Players who leave after the first ball lose the price of their cards. But after a lost connection, the command
+    // may arrive late: players who haven't daubed anything may have left before the first ball.
     const bool mayBeLate = player.ConnectedAt() > hand->boughtAt &&
                            std::ranges::all_of(hand->cards, [](const auto& card) { return card.daubed.empty(); });
     if (BallsDue() > 0 && !mayBeLate) ForgetPrices(player, _game);

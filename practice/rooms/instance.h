@@ -100,8 +100,8 @@ private:
     };
 
     void Enter(State state);
-    // Begins a break between two games, which lasts at most this long. WaitForReels and ShortenBreak can change its
-    // end, but not beyond this limit.
+    // Begins a break of this length between two games. ShortenBreak can end it earlier. WaitForReels can then lengthen
+    // it again, but not beyond `seconds`.
     void BeginBreak(double seconds);
     void BreakFor(double seconds);
     void EndGame();

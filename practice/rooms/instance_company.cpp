@@ -107,7 +107,8 @@ void Instance::Comment(SmallTalk::Occasion occasion, int userId) {
 }
 
 void Instance::Say(const SmallTalk::Line& line) {
-    // When a bot enters, that bot says the line. All other lines are said by a bot that they aren't about.
+    // A bot that enters greets the others itself. All other lines are remarks about a player or a bot, and come from
+    // another bot.
     std::vector<int> speakers;
     for (const auto& [userId, bot] : _bots)
         if ((userId == line.userId) == (line.occasion == SmallTalk::Occasion::Entrance)) speakers.push_back(userId);

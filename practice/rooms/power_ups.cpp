@@ -52,8 +52,8 @@ struct Use {
     }
 };
 
-// Makes power-ups from the player's stock ready for the current game, or for the next one if the player has cards for
-// it. Called whenever the player gets or uses power-ups.
+// Gets some of the player's power-ups ready for the next game or, if the player has no cards for it, for the current
+// one. Called whenever the player gets or uses power-ups.
 void BringMore(Player& player) {
     Instance* const seat = player.GetServer().Part<Rooms>().FindSeat(player);
     Hand* const hand = seat ? seat->FindOpen(player) : nullptr;
@@ -129,8 +129,8 @@ void AddToSquares(Use use, const std::string& effect, int amount, int squaresOnA
     });
 }
 
-// How close a card is to a bingo, measured by how many numbers would each complete it alone. A card that already has a
-// bingo is the closest.
+// Returns how close a card is to a bingo: how many different balls could complete one next. 100 if the card already has
+// a bingo.
 int Closeness(const Card& layout, const std::set<int>& covered) {
     constexpr int Complete = 100;
     if (HasBingo(layout, covered)) return Complete;

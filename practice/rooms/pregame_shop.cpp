@@ -66,8 +66,8 @@ void AddLuckyNumbers(Hand& hand, const std::vector<int>& numbers, SharedBonus& b
     }
 }
 
-// Draws lucky numbers. Exactly one of them is on a randomly chosen card of the player. Completely random numbers would
-// hit a card about as often on average, but sometimes they would all miss.
+// Draws lucky numbers. Exactly one of them is on a card that is chosen at random. If all numbers were random, the
+// player might pay for nothing.
 std::vector<int> RandomNumbers(const Hand& hand, std::size_t count, Chance& chance) {
     const PlayedCard& card = hand.cards[chance() % hand.cards.size()];
     std::set<int> numbers{card.NumberAt(card.PlainSquare(chance))};

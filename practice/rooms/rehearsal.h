@@ -19,7 +19,8 @@ void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards);
 
 // Adds a souvenir to each card: one that the player doesn't have yet.
 void AddSouvenirs(Player& player, std::vector<Card>& cards);
-// Ends a round of the tutorial. After the first bingo, the player can buy two cards for each round.
+// Call this after each round of the tutorial. Players can buy only one card until their first bingo, and two after
+// that.
 void EndRehearsal(Player& player, bool hasWon);
 
 // Grants the reward for all souvenirs, if it is due and was not granted before.

@@ -109,7 +109,8 @@ typename Kinds<TSide>::Kind& Make(TSide& side, const FieldDescriptor* kind) {
     return static_cast<typename Kinds<TSide>::Kind&>(*TSide::GetReflection()->MutableMessage(&side, kind));
 }
 
-// Changes every kind that this side of the bundle contains and that the operation covers.
+// Passes each kind that `side` contains to `change`, except for those that the operation ignores. `side` is the
+// bundle's currencies or its artifacts.
 template <class TSide, class TChange>
 void ChangeKinds(TSide& side, unsigned covers, const TChange& change) {
     ForEachKind<TSide>(covers, [&](const FieldDescriptor* kind) {
@@ -225,8 +226,8 @@ bool AnyKind(const TSide& side) {
     return any;
 }
 
-// Merges all entries into the last one. If the total isn't positive, removes that one too. A single entry is removed
-// only if it is 0.
+// Replaces several entries with the last one, which gets the total. If the total isn't positive, removes all of them. A
+// single entry is removed only if it is 0, not if it is negative.
 template <class TEntry>
 void MergeIntoOne(RepeatedPtrField<TEntry>& entries) {
     if (entries.size() < 2) {
@@ -348,8 +349,8 @@ void Aggregate(CurrencyContainer& currency) { MergeIntoOne(*currency.mutable_dat
 
 void ForceAggregate(ArtifactContainer& artifact) { MergeIntoOne(*artifact.mutable_data()); }
 
-// The result goes from the last entry to the first. Players see their rewards in this order, so don't change it. If the
-// amounts of an id add up to 0, the next new id takes its place.
+// Adds up the amounts of each id. The last id comes first, because players see their rewards in this order. But if an
+// id adds up to 0, the next new id takes its place: d:4, b:1, w:9, b:-1 becomes d:4, w:9.
 void Aggregate(ArtifactContainer& artifact) {
     auto& entries = *artifact.mutable_data();
     if (entries.size() < 2) return MergeIntoOne(entries);

@@ -24,9 +24,11 @@ Items CreateItems();
 bool Any(const Items& bundle);
 
 // Adds, subtracts or multiplies the amounts of two bundles. Currencies are paired by position, everything else by id.
-// If only the right bundle has a kind, the kind is copied unchanged, even when subtracting. If both have the kind, ids
-// that only the right bundle has are dropped, except that a sum adds new timed boosters. All functions from here to
-// Join throw std::invalid_argument if a bundle has no container, except for AmountMultiply with the factor 1.
+//   - A kind that only the right bundle has is copied, even when subtracting: no gems minus 5 gems are 5 gems.
+//   - If both bundles have a kind, ids that only the right one has are dropped. But a sum adds new timed boosters.
+//
+// All functions from here to Join throw std::invalid_argument if a bundle has no container. Only AmountMultiply with
+// the factor 1 accepts such a bundle.
 Items operator+(const Items& left, const Items& right);
 Items operator-(const Items& left, const Items& right);
 Items operator*(const Items& left, const Items& right);

@@ -16,7 +16,7 @@ struct Axis {
 
     bool IsStretched() const { return anchorMin != anchorMax; }
 
-    // Computes the rectangle's present margins. The sides that the JSON doesn't mention will keep them.
+    // Sets the margins to those that the rectangle has now. Called before the JSON changes some of them.
     void KeepMargins() {
         if (IsStretched() || anchorMin == 0) marginLow = position - size * pivot;
         if (IsStretched()) marginHigh = -size - marginLow;
@@ -110,8 +110,8 @@ private:
         if (isArea) ReadPair(json[1], _x.anchorMax, _y.anchorMax);
     }
 
-    // Reads a name such as "top", "bottom left", "stretch" or "top stretch". If the name doesn't mention an axis, the
-    // rectangle is centred on that axis or, with "stretch", stretched along it.
+    // Reads a name such as "top", "bottom left", "stretch" or "top stretch". With "top", the rectangle is centred
+    // horizontally. With "top stretch", it stretches with the width of its parent.
     void ReadAnchorName(const std::string& name) {
         _x.isAnchored = _y.isAnchored = true;
         std::optional<float> x, y;
@@ -136,8 +136,8 @@ private:
         _y.anchorMax = y.value_or(stretches ? 1 : 0.5f);
     }
 
-    // Reads one number for all sides, or an object with the margins of some sides. The other sides keep their margins
-    // or, after a new anchor, get the margin 0.
+    // Reads one number for all sides, or an object such as { "left": 20 }. The other sides keep their margins. But if
+    // the JSON has already set an anchor, their margins are 0.
     void ReadMargin(const Json& json) {
         const bool isMoved = !std::exchange(_x.isAnchored, true);
         _y.isAnchored = true;

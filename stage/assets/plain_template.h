@@ -27,8 +27,8 @@ class StandIn final : public Component {
 // of derived classes are filled as usual.
 void SkipPlainFields(const TypeInfo& componentClass);
 
-// Makes the part for a template that includes "plain/" and the name of this class, such as "plain/Toggle". The caption
-// of the part is made from `name`. Null if the class has no look of its own.
+// Makes a plain part for a template that contains "template": "plain/Toggle", for example. `className` is then
+// "Toggle". The caption of the part is made from `name`. Null if the class has no look of its own.
 std::shared_ptr<const Template> PlainPart(const std::string& className, const std::string& name);
 
 // Makes an object with a component of this class. The object gets a child for each described field that refers to an

@@ -25,9 +25,9 @@ private:
     std::unique_ptr<Object> _root;
 };
 
-// Returns an asset as a T. If T is Object or a component, the asset must be a template. This function then copies it,
-// and returns the root of the copy or the T on that root. If `instantiate` is false, it uses the template itself
-// instead of a copy. Null if there is no T.
+// Returns an asset as a T. If T is Object or a component, the asset must be a template. The result is then a copy of
+// the template's root, or the T on that copy. With `instantiate` false, returns the original instead of a copy. Null if
+// there is no T.
 template <class T>
 auto AssetAs(const std::shared_ptr<const Asset>& asset, bool instantiate = true, Object* parent = nullptr) {
     if constexpr (std::is_base_of_v<Asset, T>) {

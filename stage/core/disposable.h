@@ -25,7 +25,8 @@ protected:
     // Whether the object can be disposed now. If false, Dispose does nothing, and has to be called again later.
     virtual bool MayDispose() { return true; }
     virtual void OnDispose() {}
-    // Disposes what a base class owns. Called after OnDispose.
+    // Disposes what a base class owns. Base classes override this function, and leave OnDispose to their subclasses.
+    // Overrides must call the DisposeOwned of their own base class, too. Called after OnDispose.
     virtual void DisposeOwned() {}
 
     struct UnlessDisposed {

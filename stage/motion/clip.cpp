@@ -155,8 +155,8 @@ void ClipRun::SetTime(float time) {
     _nextEvent = 0;
     if (!_clip) return;
     const auto& events = _clip->Events;
-    // Skip the events before this time or, at the end of the clip, all events. A clip with a length of 0 is only
-    // beginning, so don't skip any of its events.
+    // Skip the events before this time. At the end of the clip, also skip those at the very end. But a clip of length 0
+    // is still at its beginning, so it must call its events.
     const bool isAtEnd = _time > 0 && _time >= Length();
     while (_nextEvent < events.size() && (events[_nextEvent].Time < _time || isAtEnd)) ++_nextEvent;
 }

@@ -106,13 +106,12 @@ public:
     // without a clip.
     float NormalizedTime() const;
 
-    // Sets the animated properties to their values at the current time of the clip, which begins to advance in the next
-    // frame.
+    // Updates the object to the clip's current time. The clip begins to advance in the next frame.
     void Start();
     // Advances the clip by this time. If `seconds` is negative, runs backwards and calls no functions. Returns false if
     // the clip has ended.
     bool Advance(float seconds, Calls& calls);
-    // Sets the animated properties to their values at the current time of the clip.
+    // Updates the object to the clip's current time.
     void Show() const;
 
 private:

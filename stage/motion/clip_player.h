@@ -64,8 +64,8 @@ public:
     void Stop();
     bool IsPlaying() const;
     bool IsPlaying(std::string_view name) const;
-    // Updates the object immediately to the current time of the clip that is playing. If none is playing, uses the clip
-    // that Clip() returns.
+    // Updates the object now, without waiting for the next frame. Uses the clip that is playing or, if there is none,
+    // the one that Clip() returns.
     void Sample();
 
     // All clips, in the order in which they were added. Don't keep references to them: they are invalid after clips are

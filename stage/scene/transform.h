@@ -31,8 +31,8 @@ public:
     Vector3 PointToWorld(Vector3 local) const { return ToWorld() * local; }
     Vector3 PointToLocal(Vector3 world) const { return ToWorld().Inverse() * world; }
 
-    // Increases when the position, rotation or scale in the world may have changed. It then stays the same until
-    // ToWorld is called, so a cache that compares this number must also call ToWorld.
+    // Increases when the position, rotation or scale in the world may have changed. If you cache something by this
+    // number, call ToWorld after each change: the number doesn't increase again before that.
     std::uint32_t Version() const { return _version; }
 
 protected:

@@ -82,8 +82,8 @@ private:
 
     ScaleMode _scaleMode = ScaleMode::ScaleWithScreenSize;
     Vector2 _referenceSize{2048, 1024};
-    // Whether to swap the width and height of the reference size if the screen is upright and the reference size isn't,
-    // or the other way round. Set this for screens whose layout suits both shapes.
+    // Whether the reference size turns with the screen: 2048 x 1024 becomes 1024 x 2048 on an upright screen. Set this
+    // for screens whose layout suits both shapes.
     bool _turnsWithScreen = false;
     ScreenMatchMode _screenMatchMode = ScreenMatchMode::Expand;
     // Whether the scale follows the width (0), the height (1), or something in between.

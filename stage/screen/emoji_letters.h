@@ -14,8 +14,8 @@ namespace stage {
 std::string EmojisToLetters(std::string_view text, const Atlas& sheet);
 std::string EmojisToTags(std::string_view text, const Atlas& sheet);
 // Turns the letters into tags that a label shows as images. Escapes all other text, so that tags typed by players are
-// shown as text. Each image takes as many bytes in the label's plain text as its letter does in `text`, so the caret
-// has the same position in both.
+// shown as text. An image takes as many bytes in the label's plain text as its letter does here, so the caret's
+// position is the same in both.
 std::string EmojisToPictures(std::string_view text, const Atlas& sheet);
 
 }  // namespace stage

@@ -52,8 +52,8 @@ public:
     bool Upload(const std::shared_ptr<const Texture>& original);
     bool Has(const Texture& original) const;
 
-    // Removes copies that haven't been shown for a while, unless the pixels exist only there. Call this after each
-    // frame.
+    // Removes copies that haven't been shown for a while from the graphics card, unless the pixels exist nowhere else.
+    // Call this after each frame.
     void DropUnused();
     // Call this when the graphics card has lost its textures.
     void StartOver();

@@ -15,8 +15,8 @@ class InputMethod {
 public:
     void Compose(const std::string& text, Input& input);
     void Write(const std::string& text, Input& input);
-    // Call this when a key is pressed. Any text that the input method writes after that is new, so Write no longer
-    // ignores it.
+    // Call this when a key is pressed. Text that the input method writes after a key is new, so Write must not ignore
+    // it.
     void NoteKey() { _finished.clear(); }
     // Corrects the order of events when a key such as Return ends composing. The input method writes the composed text
     // before it passes on the key, but SDL reports the key first. Text that the key itself writes stays after the key.
@@ -29,8 +29,8 @@ public:
 
 private:
     std::string _composed;
-    // Text that the field already contains, because composing ended before the input method wrote it. Write ignores it
-    // if the input method writes it later.
+    // The text that Finish or Leave has left in the field. Some input methods write it again afterwards. Write then
+    // ignores it, so that it doesn't appear twice.
     std::string _finished;
 };
 

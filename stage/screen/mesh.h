@@ -25,8 +25,8 @@ public:
         std::uint32_t firstIndex = 0;
     };
 
-    // How to align a graphic with whole pixels while it isn't rotated and doesn't move: not at all, at each corner, or
-    // as a whole.
+    // How to move a graphic to whole pixels, so that it is sharp: not at all, each corner by itself, or the graphic as
+    // a whole. Ignored while the graphic is rotated or moving.
     enum class Snap { None, Corners, Origin };
     Snap Snapping = Snap::None;
 

@@ -162,8 +162,8 @@ Sprite::Piece PicturePages::ScaledPart(const std::shared_ptr<const Texture>& tex
         const auto copy = _places.find(key);
         if (copy == _places.end()) DrawInBackground(key, cut);
         if (copy == _places.end()) return true;
-        // The copy exists, but may not be on the graphics card yet. If the texture itself is already there, show that
-        // in the meantime.
+        // The copy may not be on the graphics card yet. Until it is, show the original texture if the card already has
+        // that.
         return isUnpacked && IsOnGpu && IsOnGpu(*atHand) && copy->second.page && !UploadToGpu(copy->second.page);
     };
     if ((needsNoCopy || width * height > LargestPicture) && isMissing()) {

@@ -45,8 +45,8 @@ std::span<const Rect> ScreenChanges::Compare(std::span<const Painter::Batch> fra
         _areas.assign(1, {0, 0, screen.x, screen.y});
         return _areas;
     }
-    // Find the pieces that are in both frames, in the same order. They haven't changed, even if their index has: a new
-    // picture before them increases it, for example.
+    // Find the pieces that look the same in both frames: they needn't be drawn again. Their indices may differ. If a
+    // picture was added, for example, all pieces after it have moved up.
     std::size_t next = 0, expected = 0;
     for (const Piece& piece : _pieces) {
         const std::size_t first = std::max(next, expected - std::min(expected, LookAround));

@@ -225,8 +225,8 @@ float Text::LeftOfLine(float width) const {
 
 namespace {
 
-// Draws a letter on whole pixels, so that it is sharp. Within its picture, a small letter is shifted by a part of a
-// pixel, so that the letters stay evenly spaced.
+// Draws a letter. Its picture is placed on whole pixels, so that it is sharp. A small letter can be shifted within its
+// picture by quarters of a pixel, so that all letters are evenly spaced.
 void DrawLetter(Mesh& mesh, const TextBlock::Letter& letter, Vector2 at, float scale, float pixels, Color color) {
     const Vector2 place = (at + letter.offset * scale) * pixels;
     const float size = letter.size * scale * pixels;

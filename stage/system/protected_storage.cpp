@@ -171,7 +171,7 @@ std::vector<std::string> ProtectedStorage::ReadBoth(const Twins& twins) {
     return contents;
 }
 
-// Writes the copy last, so that it is never newer than the original.
+// Writes the original first, and the copy only if that worked. Reread then finds the newest values in the original.
 bool ProtectedStorage::WriteBoth(const Twins& twins, std::string_view content) const {
     const WriteOptions options{.isPrivate = true, .isDurable = _isDurable};
     if (!WriteFile(twins[0], content, options)) return false;

@@ -49,8 +49,8 @@ private:
     const bool _isDurable;
     // The key for the encryption. Empty until there is one.
     std::string _key;
-    // The values on the disk, and new ones that couldn't be saved yet. If the disk has a value of the same name, that
-    // one is used.
+    // The values on the disk, and new ones that couldn't be saved yet. A new value is dropped if the disk has an older
+    // one of the same name.
     Values _values;
     bool _isSaved = true;
     bool _isUnreadable = false;

@@ -52,8 +52,8 @@ public:
     // write: the same one, another one, or 0 for none. An empty function removes the validator.
     using Validator = std::function<char32_t(const std::string& textBefore, char32_t typed)>;
     void SetValidator(Validator validator) { _validator = std::move(validator); }
-    // Whether Escape undoes the changes that haven't been submitted. Unless it has undone something, Escape also works
-    // as the screen's back key.
+    // Whether Escape undoes the changes that haven't been submitted. If there is nothing to undo, Escape also works as
+    // the screen's back key.
     void SetRestoresOnEscape(bool restores) { _restoresOnEscape = restores; }
 
     // Replaces the caption with a message that says what is wrong with the text. The caption returns when

@@ -24,8 +24,8 @@ public:
     // Notices what has appeared where the player has tapped. Called in each frame, before presses are handled.
     void Watch();
 
-    // Whether to ignore a press at this place: the second press of a double tap whose first press has made a button
-    // disappear, or a press on a button that needs a pause and has just appeared or moved here.
+    // Whether to ignore a press at this place, because the player can't have meant it: a button that needs a pause has
+    // just appeared or moved here, or the first press of a double tap has made its button disappear.
     bool ShouldIgnorePress(Vector2 pixels) const;
     // Call this for each press. False if the press has to be ignored.
     bool AcceptPress(Vector2 pixels);

@@ -14,8 +14,9 @@ namespace stage {
 enum class WidgetState { Normal, Hovered, Pressed, Disabled };
 BOOST_DESCRIBE_ENUM(WidgetState, Normal, Hovered, Pressed, Disabled)
 
-// Tint: tints the graphic, or shows the theme's own image for the state if there is one for the graphic's shape.
-// Animation: fires a trigger named after the state.
+// How a widget shows its state. Tint shows the theme's image for the state, such as a pressed button. If the theme has
+// none for this graphic, it tints the graphic. Sprites shows the widget's own images. Animation sets the trigger with
+// the name of the state.
 enum class WidgetLook { None, Tint, Sprites, Animation };
 BOOST_DESCRIBE_ENUM(WidgetLook, None, Tint, Sprites, Animation)
 

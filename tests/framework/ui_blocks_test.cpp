@@ -32,9 +32,8 @@ namespace {
 
 class BlocksTest : public ClientTest {
 protected:
-    // Creates an object with a diary and the block that `json` describes. In `json`, "@word" stands for a call that
-    // writes the word into the diary. "@NoteLong" and "@NoteFloat" stand for calls that write down the number from the
-    // event.
+    // Creates an object with a diary and the block that `json` describes. In `json`, "@word" is short for a call that
+    // writes this word into the diary. "@NoteLong" and "@NoteFloat" write down the number that the event passes.
     template <class T>
     T& Make(std::string json) {
         for (std::size_t at = json.find("\"@"); at != json.npos; at = json.find("\"@", at)) {

@@ -398,8 +398,8 @@ void Evening::DoSomething(double seconds) {
         const double often = _moods[i % count] * activity.TimesAMinute * (_done.contains(&activity) ? 1 : Curiosity);
         if (IsIn(activity.Where) && Sometimes(std::min(often * seconds / 60, 1.0))) return Do(activity);
     }
-    // If there is an alert or the popup at the end of a round, press something after about three seconds. Other popups
-    // are handled above.
+    // An alert or the popup at the end of a round may be waiting for an answer. If so, press something after about
+    // three seconds.
     constexpr double AnswersAMinute = 20;
     const bool isAsked = _isInWay || IsAlerted() || Game::GetService<IPopupService>()->IsActiveAnyPopup();
     if (isAsked && Sometimes(AnswersAMinute * seconds / 60)) PressAnything();

@@ -134,8 +134,8 @@ void EveningReader::WatchClaim() {
     const double now = _game.network->Now();
     const bool isDisabled = !_claimed->CanBeUsed(), isTold = _alertedAt && *_alertedAt >= _claimedAt;
     const bool isRefused = _refusedAt >= _claimedAt && _ledger.LastPaid() < _claimedAt && _ledger.IsAllAnswered();
-    // If no reward flies, the button works again immediately. In that case, only the granted prize shows that the claim
-    // has succeeded.
+    // If no reward flies, the button is never seen disabled. Then only the granted prize shows that the claim has
+    // succeeded.
     _wasDisabled |= isDisabled || _ledger.LastPaid() >= _claimedAt;
     if (!_claimed->GetObject().IsActiveInHierarchy() || (!isDisabled && (_wasDisabled || isTold))) _claimed = nullptr;
     else if (!isDisabled && now > _claimedAt + UntilAnswered) _complain("a claim button does nothing");
@@ -169,7 +169,7 @@ void EveningReader::ReadAlert() {
     const double now = _game.network->Now();
     // Remember when the alert appeared: its text follows a moment later.
     if (!_alertedAt) _alertedAt = now;
-    // There is no client while it restarts, although the alert is still visible.
+    // While the game restarts, there is no client, but the alert is still visible.
     if (!Client::BaseInstance()) return;
     const auto alerts = Client::BaseInstance()->GetConfigResolver()->GetConfig<SystemAlertConfig>();
     if (now > *_alertedAt + UntilRead || !_game.Shows(*alerts->GenericError.Title)) return;

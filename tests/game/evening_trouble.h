@@ -32,8 +32,8 @@ public:
     bool IsGameToClose(double seconds) { return _isOn && Happens(4 * _severity, seconds); }
     void OnNewStart();
 
-    // The time by which the server has sent all delayed answers, and the game has requested a missing quest board
-    // again.
+    // When the last delayed answer arrives. Also counts the quest board, which the game requests again within a minute
+    // if it is missing.
     double LastAnswer() const { return _lastAnswer; }
     // Whether something that the game or the server has just sent may still be on its way.
     bool IsAnythingInTransit() const;

@@ -118,8 +118,8 @@ private:
         return text + "} ";
     }
 
-    // Fields that the game doesn't read: by full name if it never reads them, or by path if it only ignores them in one
-    // answer.
+    // Fields that the game never reads, by full name, and fields that it ignores only in one answer, by their path in
+    // that answer.
     std::set<std::string> _unread;
     // The only fields that the game reads of a message, by the path of this message in an answer.
     std::map<std::string, std::set<std::string>> _onlyRead;

@@ -45,8 +45,8 @@ struct Button {
 
 struct Exploration {
     std::set<Button> tapped;
-    // The buttons that the test has seen in each place. Beside each is the name of the button that made it appear, such
-    // as a tab, or an empty string.
+    // The buttons that the test has seen, by place. Each is stored with the button that made it appear, such as a tab.
+    // Empty if there was none.
     std::map<std::string, std::map<std::string, std::string>> seen;
     // The place to which each button leads.
     std::map<Button, std::string> ways;

@@ -118,7 +118,7 @@ TEST(RewardBundles, Arithmetic) {
         {"currencies.coins=10 currencies.gems= timedBoosters=t:1", "times", "0",
             "currencies.coins=0 currencies.gems= timedBoosters=t:0"},
 
-        // Merging adds up the amounts of each id, and begins with the last entry. If the sum is 0, the next new id
+        // Merging adds up the amounts of each id. The last id comes first. But if an id adds up to 0, the next new id
         // takes its place.
         {"currencies.coins=2,3 currencies.gems=5,-5 currencies.xp=-3,1 currencies.aces=0 currencies.trophies=-3",
             "merge", "", "currencies.coins=5 currencies.gems= currencies.xp= currencies.aces= currencies.trophies=-3"},

@@ -23,7 +23,7 @@ public:
     int ShortStackCharCount = 300;
     // How often the same error can occur in a session before it is ignored.
     int MaxUniqueErrorReporting = 100;
-    // How many errors are reported in a session. Other logs have a limit of the same size.
+    // The highest number of errors that are reported in a session, and also the highest number of other logs.
     int MaxLogsReporting = 5000;
 
     // Returns the address to which events are sent, on the server of the current environment.

@@ -56,9 +56,9 @@ public:
 
     virtual void LogEvent(const std::string& name, const Parameters& parameters) = 0;
 
-    // These functions subscribe to the device's token for notifications, and to the notifications themselves. A new
-    // listener also receives the current token, and the notification that opened the game unless another listener has
-    // already received it.
+    // These functions subscribe to the device's token for notifications, and to notifications. If there already is a
+    // token, or a notification that opened the game, a new listener receives it as well. That notification is only
+    // passed on once.
     virtual stage::Subscription OnTokenReceived(std::function<void(const std::string& token)> listener) = 0;
     virtual stage::Subscription OnMessageReceived(std::function<void(const FirebaseMessage& message)> listener) = 0;
 };

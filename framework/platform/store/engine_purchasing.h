@@ -54,8 +54,8 @@ private:
     const IAPConfig _config;
     CallBack _onPurchaseSucceed, _onPurchaseFail, _onPurchaseRestored;
     std::vector<ProductInfo> _catalog;
-    // The products whose purchase has started and hasn't ended yet. If an earlier purchase of the same product is still
-    // open, the value is the payload of that earlier purchase. Otherwise it is nullopt.
+    // The products that the player is buying at the moment. If an earlier purchase of the product is still open, the
+    // value is its payload, which is restored if the new purchase fails.
     std::map<std::string, std::optional<std::string>> _initiatedPurchaseProductIds;
     bool _isPurchasingInitialized = false;
     int _initTries = 0;

@@ -41,8 +41,8 @@ public:
     // Raises the event after `delay` seconds. If this is called again in the meantime, the event is raised once for
     // each call.
     void TriggerWithDelay(float delay);
-    // Cancels the latest call of TriggerWithDelay. If an earlier call raises the event first, the latest one can no
-    // longer be cancelled.
+    // Cancels the latest call of TriggerWithDelay. Does nothing if the event has been raised since that call, even if
+    // an earlier call raised it.
     void StopDelay() { std::exchange(_delay, {}).Stop(); }
 
 private:

@@ -35,8 +35,8 @@ private:
     STAGE_DESCRIBE(BaseStringStateTween, (BaseEngineBehaviour))
 };
 
-// Raises the event of a state. The name of a state is a string or a number. If no state has the given name, a string is
-// logged as an error, and a number is ignored.
+// Raises the event of a state. States are named with strings or with numbers. An unknown string is logged as an error,
+// an unknown number is ignored.
 template <class TName>
 class StateSelector : public BaseStringStateTween {
 public:

@@ -81,8 +81,8 @@ private:
     stage::Ref<stage::Button> _rightArrow;
     int _arrowVisibilityThreshold = 5;
     int _arrowScrollStep = 100;
-    // How much of the content's width is to the left and to the right of its pivot, from 0 to 1. Templates have to set
-    // these values, because the defaults don't suit any pivot. Use 0 and 1 if the pivot is at the left edge.
+    // How much of the content is to the left and to the right of its pivot: 0 and 1 if the pivot is at the left edge,
+    // 0.5 and 0.5 if it is in the middle. The defaults don't fit together: a template has to change at least one.
     float _leftArrowVisibility = 1;
     float _rightArrowVisibility = 1;
     float _scrollDuration = 2;

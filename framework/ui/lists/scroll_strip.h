@@ -3,7 +3,8 @@
 //     _strip->SettingUpScroll(24, true);                   // 24 slots that other code fills; buttons turn the pages
 //     _strip->SettingUpScroll(_items, rooms, true, 1);     // an endless strip: a few items show many rooms
 //
-// Slots begin at the content's origin. That is its left edge, or the lower one, because vertical strips grow upwards.
+// The first slot is at the left edge of the content. In a vertical strip it is at the lower edge, because such strips
+// grow upwards.
 #pragma once
 
 #include <any>

@@ -18,8 +18,8 @@ namespace {
 
 constexpr double MaxTransitionSeconds = 8;
 
-// A popup without a template gets a plain screen, with a part for each field of its view. Leave out the fields of
-// PopupViewBase: each popup creates its canvas itself.
+// If a popup's template is missing, it gets a plain screen with a part for each field of its view. Make no parts for
+// the fields of PopupViewBase, which works without them.
 [[maybe_unused]] const bool areSkipped = (stage::SkipPlainFields(stage::TypeInfo::Of<PopupViewBase>()), true);
 
 std::string WithoutClone(std::string name) {

@@ -38,8 +38,8 @@ public:
 
     void AddOnCompleteClose(ResultCallback onComplete);
     void OnShowComplete(const Result<>& result);
-    // Reports to the callers that the popup has closed. If it was never shown, the callback of Show is called with a
-    // failure. With `closeBeforeShowLegal`, that callback isn't called at all.
+    // Reports to the callers that the popup has closed. If it was never shown, the callback of Show gets a failure or,
+    // with `closeBeforeShowLegal`, isn't called.
     void OnCloseComplete(bool closeBeforeShowLegal);
 
 private:

@@ -176,7 +176,8 @@ bool PopupService::PrepareCandidate() {
         return _candidate == candidate && popup.State() == PopupState::Shown;
     }
     if (popup.Intention() != PopupIntention::Hide) popup.TryHide();
-    // If TryHide has hidden the popup immediately, the candidate may already have been taken. Return false then.
+    // TryHide may have hidden the popup immediately, and that may already have opened the candidate. Return false then:
+    // there is nothing left to open.
     return _candidate == candidate && popup.State() == PopupState::Hidden;
 }
 

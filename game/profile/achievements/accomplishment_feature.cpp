@@ -60,7 +60,8 @@ void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::Accomplishm
         // Store the progress of an unknown stage. It may be the next stage of an achievement that is being claimed.
         if (!accomplishment) _progressOfUnknownStages[progress.questid()] = progress.count();
         else if (accomplishment->SetProgress(progress.count()))
-            // The note may come later than the deed, so the title alone could be untrue.
+            // Don't show the title alone: the note may appear much later than the deed, and "Quick bingo" would be
+            // wrong after a round without a bingo.
             GetService<ToasterService>()->ShowToaster(
                 "ToasterAchievement", "Achievement: " + accomplishment->Quest().title());
     }

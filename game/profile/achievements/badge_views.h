@@ -88,8 +88,9 @@ struct BadgeAnimationContext {
     int Tier = 0;
 };
 
-// Shows the badges that have reached a new tier, one after the other, and lets each fly to its place.
 class BadgeAnimationView;
+
+// Shows the badges that have reached a new tier, one after the other, and lets each fly to its place.
 class BadgeAnimationController final : public BaseViewController<BadgeAnimationView> {
 public:
     // Shows the badges on top of `place`. The controller ends after the last one.

@@ -104,8 +104,8 @@ void PassportAchievementTabController::OpenOrClose(AccomplishmentCategoryControl
     UpdateClaimAll();
 }
 
-// Shows the "Claim all" button if at least two rewards can be claimed. Its caption names their number, because one
-// press may not claim everything: if the next stage of an achievement is complete too, it needs another press.
+// Shows the "Claim all" button if at least two rewards can be claimed. The caption says how many one press claims.
+// After that, the next stages may be complete too, and need another press.
 void PassportAchievementTabController::UpdateClaimAll() {
     const auto canClaim = [](const auto& item) { return item->CanClaim(); };
     const auto count = _opened ? std::ranges::count_if(_opened->AccomplishmentItemControllers(), canClaim) : 0;

@@ -23,8 +23,8 @@ public:
 private:
     void Initialize() override;
     void FetchAndShow(int userId, ResultCallback onComplete);
-    // Returns a random country for a bot, the same one until the client restarts. Only used for staff accounts: other
-    // players see the country that the server has sent.
+    // Returns a random country for a bot, the same one until the client restarts. Only staff see this country: for
+    // other players, the passport shows the one that the server has sent.
     int CountryOfBot(int userId);
 
     bool _isShowingFriend = false;

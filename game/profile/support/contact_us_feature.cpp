@@ -33,8 +33,8 @@ struct Drafts {
 }  // namespace
 
 void ContactUsFeature::Initialize() {
-    // Don't call back: after an action, its button may run another one, or close the popup that the player is writing
-    // about.
+    // Don't call back: the button that opened the form might then close its popup, or run another action, while the
+    // player is still writing.
     GetService<IActionService>()->BindAction(
         BingoActions::showSupportPopup, [this](const ResultCallback&) { ShowContactUsPopup(); });
 }

@@ -17,11 +17,9 @@ namespace {
 constexpr stage::Vector2 CardWithButtonBelow{540, 758}, CardWithButtonBeside{648, 616};
 constexpr float CardGap = 12;
 constexpr float LargestCard = 1.6f;
-// The smallest scale at which squares are easy to tap, and the smallest scales at which they are readable: on a phone,
-// and on a large screen.
+// The smallest scales at which squares are easy to tap, readable on a phone, and readable on a large screen.
 constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f, SmallestOnLargeScreen = 0.6f;
-// If the squares are too small to read in any arrangement, the cards get more rows only if that makes the squares at
-// least this many times larger.
+// If squares can't be readable, more rows are shown only if that makes the squares at least this many times larger.
 constexpr float ClearlyLarger = 1.15f;
 constexpr float SwipeDistance = 60;
 // With this many cards in rows of two, the last one is alone.

@@ -9,8 +9,7 @@ namespace Engine {
 class CardCompoundController final : public CardController {
     void OnViewLoaded() override;
     void AddBingoAlertOptionalControllers() override;
-    // Shows the free square in the middle of the card. If it belongs to a shape, it shows its part of the shape's
-    // image, as daubed squares do.
+    // Shows the free square in the middle of the card. If it is part of a shape, it looks like a daubed square.
     void ShowCenter(SquareController& square) override;
     void ShowDaubed(SquareController& square, bool moves) override;
 

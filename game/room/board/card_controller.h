@@ -105,7 +105,7 @@ protected:
     void OnViewLoaded() override;
     void OnInitialize(ResultCallback operationComplete) override { Base::OnInitialize(std::move(operationComplete)); }
 
-    // Overridden by the different kinds of cards.
+    // The different kinds of cards override the following functions.
     virtual void AddBingoAlertOptionalControllers();
     virtual void SetCenterFreeDaub(int position) { SetFreeDaub(position); }
     virtual void ShowCenter(SquareController& square) { square.View()->SetCenter(); }

@@ -172,8 +172,7 @@ void CardPathController::SetBingo(int bingoPlace) {
     ShowBannerUnlessFigureMayWin();
 }
 
-// Shows the banner now, unless a figure may still reach the target. In that case, the banner appears once that figure
-// has arrived.
+// Shows the banner now or, if a figure may still reach the target, when that figure has arrived.
 void CardPathController::ShowBannerUnlessFigureMayWin() {
     const auto mayFly = [this](const MovingObject& object) {
         return !object.CurrentSteps.empty() || IsTarget(object.CurrentPosition);

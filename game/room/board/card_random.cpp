@@ -42,8 +42,7 @@ void CardRandomController::ShowDaubed(SquareController& square, bool) {
     square.View()->SetEmpty();
 }
 
-// Chooses all pieces again. After a shuffle, each group has other squares at its positions, and fewer of them may be
-// daubed.
+// Chooses all pieces again, because a shuffle has moved the daubed squares to other positions.
 void CardRandomController::Redraw() {
     _pieces.clear();
     CardController::Redraw();

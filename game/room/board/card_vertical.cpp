@@ -51,7 +51,7 @@ void CardVerticalBaseController::OnChildrenDisposed() {
     CardController::OnChildrenDisposed();
 }
 
-// Redraws the card after a shuffle: each column lacks as many squares as before, but at other positions.
+// Redraws the card after a shuffle, which has given the hidden squares other positions.
 void CardVerticalBaseController::Redraw() {
     _sequences.KillAllTweens();
     _columnActiveAnimation.clear();

@@ -19,9 +19,8 @@ std::shared_ptr<const RoomData> CurrentRoom(const std::shared_ptr<RoomFeature>& 
 
 }  // namespace
 
-// Shows the host of the room that the player joined last: a character who is a bingo ball. If the player hasn't joined
-// a room since the game started, shows the host of the room in the last summary, because a minigame of that round may
-// open in the lobby.
+// Shows the host of the player's latest room: a character who is a bingo ball. After a restart of the game, this is the
+// room of the last summary, because a minigame of that round may open in the lobby.
 class RoomHost final : public BaseEngineBehaviour {
 public:
     void OnEnable() override {

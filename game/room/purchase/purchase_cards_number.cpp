@@ -147,8 +147,8 @@ void PurchaseCardsNumberController::OnViewLoaded() {
 }
 
 void PurchaseCardsNumberController::DisableBeforeNextGame() {
-    // How long the button stays disabled after the room should have changed its game, in seconds. If the next game
-    // still isn't known by then, the player can buy cards for the old one again.
+    // How many seconds the button stays disabled after the planned change, if the next game doesn't arrive. After that,
+    // the player can buy cards for the old game again.
     constexpr double LongestDisabled = 5;
     const auto& rotation = *GetFeature<SagaFeature>()->CurrentTrack()->RoomRotationController();
     if (_disableTimer) _disableTimer->StopTimer();

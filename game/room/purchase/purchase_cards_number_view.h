@@ -63,7 +63,8 @@ private:
     stage::Ref<stage::Text> _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText;
     stage::Ref<stage::Object> _coinsPriceContent, _creditsPriceContent, _freeContent;
     stage::Color _discountPriceColor{1, 0.92156863f, 0.015686275f, 1};
-    // The rim around the button, and its images: one for each stake above the lowest.
+    // The rim around the button. It is hidden at the lowest stake, and `_buttonImages` contains an image of it for each
+    // higher one.
     stage::Ref<stage::Image> _rim;
     std::vector<std::shared_ptr<const stage::Sprite>> _buttonImages;
     stage::Ref<stage::Object> _puzzleIcon;

@@ -137,8 +137,8 @@ void RoomWheelView::UpdatePrice(int price, bool isFree, const std::shared_ptr<co
 }
 
 void RoomWheelView::SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) {
-    // This runs when free spins that the player has won begin to fly to the button. If the player had none before, keep
-    // showing the price in credits until the new ones arrive.
+    // Called when free spins that the player has won begin to fly to the button. `amount` doesn't include them yet. If
+    // it is 0, keep showing the price in credits until they arrive.
     const bool isSelected = (id == "high") == (_wheelType == WheelType::High);
     if (isSelected && amount > 0) _spinBtnTxt->SetText(FreeSpins(amount));
 }

@@ -40,8 +40,8 @@ public:
 
     // Whether the player is holding the button, or the wheel spins automatically.
     bool IsPressed() const { return _isPressed; }
-    // Sets whether the next spin is free. If it isn't, each press disables the button for a moment, so that players who
-    // tap quickly don't pay for a spin by mistake after their last free one.
+    // Sets whether the next spin is free. If it isn't, each press disables the button for a moment: players who tap
+    // quickly shouldn't pay for a spin by accident after their last free one.
     void SetFree(bool isFree);
     // While the wheel spins automatically, the button stays enabled, so that the player can stop it.
     void SetInteractable(bool isInteractable);

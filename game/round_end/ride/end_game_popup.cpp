@@ -52,7 +52,7 @@ constexpr float MinigameTimeout = 5;
 // Seconds for which claimed prizes fly. Short, so that the player soon gets to the next bingo cards.
 constexpr float ClaimFlight = 0.4f;
 
-// If a double payout contains an item of one of these types, its amounts are counted up in an animation.
+// A double payout is counted up in an animation if it contains one of these types.
 constexpr ItemType CountedUp[] = {ItemType::BingoCredits, ItemType::Coins, ItemType::PowerUp, ItemType::Collectible};
 
 // Each reward plays a higher note than the one before: C D E G A, over two octaves. After the tenth reward, the note
@@ -307,8 +307,7 @@ void EndGamePopupController::MoveTopPanel(int layersInFrontOfRide) {
     canvas->Init();
 }
 
-// Moves the lobby's top panel behind the next popup, which takes the ride's place, and behind the blocker of that
-// popup.
+// Moves the lobby's top panel behind the next popup and its blocker. That popup takes the ride's place.
 void EndGamePopupController::OnChildrenDisposed() {
     MoveTopPanel(-2);
     // Hide the ride now: the lobby's top panel no longer covers the ride's own counters, and they would be visible for
@@ -336,7 +335,7 @@ void EndGamePopupController::Leave() {
     View()->Close();
     const auto minigames = GetFeature<SquareMinigameFeature>();
     if (!minigames->IsCompleteProgress()) return;
-    // Start the minigame now: the player pays for it with tokens. It opens when they are back in the room.
+    // Start the minigame, which takes the player's tokens. It opens when they are back in the room.
     minigames->ActiveMinigame()->StartMinigame(
         [summary = GetFeature<EndGameSummaryFeature>()](const Result<>& started) {
             if (started.Success() || summary->IsDisposed()) return;

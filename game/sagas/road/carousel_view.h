@@ -61,12 +61,10 @@ private:
 
     stage::Ref<stage::Object> _container;
     stage::Ref<CarouselButtonView> _buttonPrefab;
-    // Makes the outer buttons smaller: a button's scale is 1 / (this number * its distance from the centre, in
-    // buttons). The button in the centre has the scale 1.
+    // How much smaller the outer buttons are. With 2, the scales from the centre outwards are 1, 1/2, 1/4 and 1/6.
     float _scaleDivider = 2;
     float _transitionTime = 0.3f;
-    // How much higher the buttons beside the centre are than the one in the centre. The next ones are higher again, by
-    // twice this number, and so on.
+    // How much higher the outer buttons are. With 15, they are 15, 45 and 90 above the one in the centre.
     float _yOffset = 15;
     // The space between two buttons, as a fraction of their widths.
     float _distanceCoefficient = 0.25f;

@@ -101,8 +101,8 @@ void SagaChestAnimatorView::Hide() {
 
 // The controller
 
-// Drop the callback, because it keeps the road in memory. Popups with the option WaitsWhileBusy can't open until the
-// road is destroyed.
+// Drop the callback, which keeps the road in memory. As long as the road exists, popups with the option WaitsWhileBusy
+// can't open.
 void SagaChestAnimatorController::OnChildrenDisposed() {
     _onComplete = nullptr;
     _chests.reset();

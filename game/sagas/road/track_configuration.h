@@ -45,14 +45,14 @@ public:
     float TileWidth = 1920;
     // The distance from the signpost at the end to the end of the story.
     float EndPoleRightPadding = 420;
-    // The minimum gap between two stories, in tiles, on a screen as wide as a tile. The wider the screen, the smaller
-    // the minimum.
+    // The smallest gap between two stories, in tiles, if the screen is one tile wide. On a wider screen, the gap can be
+    // smaller.
     int TransitionTileCount = 1;
     // Seconds from one stop to the next.
     float TransitionTime = 1;
     AssetConfiguration StartPole;
-    // The places for the signpost at the end of a story, one for each place in Episodes. The place of the story's last
-    // stop decides which one is used.
+    // The places for the signpost at the end of a story. If the last stop is at Episodes[2], the signpost is at
+    // EndPoles[2].
     std::vector<AssetConfiguration> EndPoles;
     // The places for stops on every tile.
     std::vector<AssetConfiguration> Episodes;

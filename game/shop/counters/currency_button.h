@@ -39,8 +39,8 @@ private:
     stage::Tween _countingTween;
 };
 
-// Returns by how much a counter must count up from `shown` to include the rewards that are landing on it. Returns 0 if
-// it already includes them, which happens if the screen that they flew from has closed.
+// Returns how much is missing in the number that a counter shows: the player's balance, including rewards that are
+// still flying, minus `shown`.
 std::int64_t LeftToCount(const InventoryBingoService& inventory, ItemType type, std::int64_t shown);
 
 // Creates the function that makes a counter in the top bar count up when rewards land on it. Pass it as

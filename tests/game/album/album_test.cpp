@@ -444,8 +444,8 @@ TEST_F(AlbumTest, OutdatedAlbumAnswerKeepsCardCountsCorrect) {
     practice::Grant(_game.OnServer(), {{"chests/copper", 10}});
     for (const bool isStillLooking : {false, true}) {
         const std::int64_t before = onServer();
-        // The answer is lost. Later, the server sends the same answer again, without the cards that the player gets in
-        // the meantime.
+        // Lose the answer. The server later repeats it unchanged, without the cards that the player gets in the
+        // meantime.
         _game.server.DropNextAnswer("GlobalCollectionsFetch");
         bool isAnswered = false;
         Feature()->FetchGlobalCollectionAlbums([&](const Result<>&) { isAnswered = true; });

@@ -108,8 +108,8 @@ TEST(PayoutsTest, LaterAchievementRowOverridesEarlierOne) {
             later.mutable_leveltiers(0)->mutable_payout()->set_hri("later");
             *payouts->add_achievements() = later;
             id = later.id();
-            // Another achievement gets a second row, which has no rewards. This row replaces the first one, so the
-            // player must get the reward from the main catalogue.
+            // Add a second row without rewards for another achievement. It replaces the first row, so the player must
+            // get the reward from the main catalogue.
             other = payouts->achievements(1).id();
             payouts->add_achievements()->set_id(other);
         };

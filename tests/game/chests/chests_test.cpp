@@ -210,8 +210,8 @@ TEST_F(ChestsTest, FlyingCoinsAreCountedOnceIfChestCloses) {
     EXPECT_TRUE(_game.Shows(CurrencyUtils::FormatCurrencyDefault(won, 10'000))) << _game.ReadScreen();
 }
 
-// A free chest from the shop belongs to the player immediately, a bought one only when its icon reaches the counter in
-// the top bar. Both icons may arrive at the same time.
+// The player gets a bought chest when its icon reaches the counter in the top bar, but a free one from the shop
+// immediately. The counter must be right even if both icons arrive at the same time.
 TEST_F(ChestsTest, CounterIsCorrectWhenTwoChestsLandTogether) {
     const auto counter = Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::Chest);
     const auto inventory = Game::GetService<InventoryBingoService>();

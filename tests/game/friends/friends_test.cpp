@@ -185,7 +185,8 @@ TEST_F(FriendsTest, OutdatedFriendListKeepsNewerChanges) {
     game.WaitUntil(
         [&] { return Friends()->IsYourBuddy(odile) && !Friends()->IsYourBuddy(gone); }, "both changes to arrive");
     EXPECT_FALSE(isAnswered);
-    // Request the list again. This answer arrives before the repeated one, which is outdated.
+    // Request the list again. The new answer arrives first. After it, the server repeats the lost answer, which must
+    // not undo the changes.
     Friends()->FetchBuddies();
     game.WaitUntil([&] { return isAnswered; }, "the friend list to arrive");
     EXPECT_TRUE(Friends()->IsYourBuddy(odile));

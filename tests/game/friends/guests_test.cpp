@@ -293,7 +293,7 @@ TEST(InvitationsTest, MessengerBringsOneNewPlayerADay) {
     invite();
     game.Pass(120);
     EXPECT_EQ(Game::GetFeature<KinFeature>()->GetKinUsers().size(), 1u);
-    // Count five rounds for the player: the newcomer then plays five rounds, too.
+    // The newcomer is a bot, and plays whenever the player does. Five rounds complete the first tier.
     practice::Count(*game.server.FindPlayer(std::stoi(OwnId())), "rounds", 5);
     game.WaitUntil([] { return Game::GetFeature<KinFeature>()->GetCompletedCount() == 1; },
         "the new player to complete the first tier");

@@ -49,7 +49,8 @@ protected:
     // counters.
     void LoadAgain() {
         for (Wait(1); !Sees("Gifts"); Wait(1)) Go(Way::ToHall);
-        // The server sends the player's current amounts. What the player wins before they arrive isn't included.
+        // The server's answer has the amounts of this moment. It arrives a little later, without what the player wins
+        // in the meantime.
         _inventory->Reset();
         const Amounts state = _ledger;
         if (Roll(2)) Win();

@@ -848,8 +848,8 @@ TEST_F(MinigameMishapsTest, RestartDuringAMinigameLosesNothing) {
             _game.Pass(1);
             Enter(room);
             ExpectItemsMatchServer("after the restart");
-            // The server returns the tokens if it knows of no pick. Picks in the drawers are reported only at the end.
-            // On the beach, the server itself decides all picks at the start.
+            // The server returns the tokens unless it knows of a pick. In the drawers, it hears of picks only at the
+            // end. On the beach, it has decided all picks at the start.
             const bool isPaidBack = room == Drawers || (room == Mast && presses == 0);
             EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), isPaidBack ? price : 0);
             ExpectThatPlayCanContinue("after a restart");

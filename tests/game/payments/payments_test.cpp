@@ -268,8 +268,8 @@ TEST_F(PaymentsTest, SlowDeliveriesAllArrive) {
     EXPECT_FALSE(life.expired()) << "the client must not restart for a purchase that was delivered";
 }
 
-// The game is closed during the payment. If the payment got through, the player must have the credits after the next
-// start, and only once: in a parcel, or already in their balance.
+// The game is closed during the payment. If the payment got through, the player must get the credits exactly once:
+// directly, or in a parcel at the next start.
 TEST_F(PaymentsTest, QuittingDuringPaymentDeliversAtNextStart) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     int paid = 0;

@@ -298,8 +298,8 @@ TEST_F(CardKindsTest, DaubedSquaresShowTheirNumberAfterAShuffle) {
     }
 }
 
-// The marker of a burst point shows the charge that the server reports, and calls back after each report. It replays
-// its entrance animation with each ball, and must still show the same charge afterwards.
+// The marker of a burst point shows the charge that the server has reported last. It replays its entrance animation
+// with each ball, and must then still show the same charge.
 TEST_F(CardKindsTest, BurstPointsFollowTheServersReports) {
     Begin(15, [](pellavo::PurchaseCardsResponse& purchase) {
         auto& pot = *purchase.mutable_cards(0)->mutable_burstpoints(0);

@@ -108,7 +108,7 @@ TEST_F(RoomWheelTest, WheelStopsAtTheGrantedSlice) {
     }
 }
 
-// The round would cover the wheel before it stops.
+// In the last seconds before a round, the wheel must not start: the round would cover it before it stops.
 TEST_F(RoomWheelTest, NoSpinStartsRightBeforeTheRound) {
     const auto& room = Game::GetFeature<RoomFeature>()->Data();
     _game.Press("Buy 1");

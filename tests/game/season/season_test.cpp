@@ -363,8 +363,8 @@ TEST(SeasonTest, FinishedSeasonStaysVisibleUntilTheNext) {
     EXPECT_FALSE(game.Shows("HighwayPassPopup"));
 }
 
-// The following tests check how the game reads the server's answer.
-
+// Returns a season as the game reads it from the server's answer. The first level takes 10 points, the second 20, and
+// so on. `prepare` can change the answer.
 HighwayPassSeason MakeSeason(int levels, const std::function<void(pellavo::HighwayPassIntroResponse&)>& prepare) {
     pellavo::HighwayPassIntroResponse intro;
     intro.mutable_userhighwaypass()->set_currentlevel(1);
