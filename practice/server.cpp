@@ -1,6 +1,7 @@
 #include "practice/server.h"
 
 #include <nlohmann/json.hpp>
+#include <stdexcept>
 
 #include "practice/accounts.pb.h"
 #include "practice/handlers.h"
@@ -118,7 +119,12 @@ void Server::Poll(double now) {
 void Server::After(double seconds, std::function<void()> action) { _due.emplace(_now + seconds, std::move(action)); }
 
 void Server::AnswerNext(const std::string& command, const google::protobuf::Message& answer) {
-    _mishaps[command].push_back({.answer = Encode(answer)});
+    Plan(command, {.answer = Encode(answer)});
+}
+
+void Server::Plan(const std::string& command, Mishap mishap) {
+    if (!Handlers::FindCommand(command)) throw std::invalid_argument("no command is named " + command);
+    _mishaps[command].push_back(std::move(mishap));
 }
 
 std::uint32_t Server::Random() {

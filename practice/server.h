@@ -127,11 +127,9 @@ public:
 
     // For tests: refuses the next command of this name, carries it out later, or carries it out without sending the
     // answer.
-    void RefuseNext(const std::string& command, int errorCode) {
-        _mishaps[command].push_back({.errorCode = errorCode});
-    }
-    void DelayNext(const std::string& command, double seconds) { _mishaps[command].push_back({.delay = seconds}); }
-    void DropNextAnswer(const std::string& command) { _mishaps[command].push_back({.isAnswerDropped = true}); }
+    void RefuseNext(const std::string& command, int errorCode) { Plan(command, {.errorCode = errorCode}); }
+    void DelayNext(const std::string& command, double seconds) { Plan(command, {.delay = seconds}); }
+    void DropNextAnswer(const std::string& command) { Plan(command, {.isAnswerDropped = true}); }
     // Sends this answer to the next command of this name, and doesn't carry the command out.
     void AnswerNext(const std::string& command, const google::protobuf::Message& answer);
 
@@ -174,6 +172,8 @@ private:
     // Carries out a command that is still waiting, and answers it.
     void Finish(Player& player, const std::string& msgId);
     void Run(Player& player, const messages::CmdRequest& request, const Mishap& mishap);
+    // Throws if there is no such command.
+    void Plan(const std::string& command, Mishap mishap);
 
     void Receive(Player& player, const stage::wire::Packet& event);
     void Leave(Player& player, const stage::wire::Session* session);

@@ -501,7 +501,6 @@ TEST_F(InboxTest, NextPageLoadsBeforeListIsEmpty) {
     std::vector<std::string> page;
     for (const auto& letter : Inbox()->GetMessages("refund")) page.push_back(letter->id);
     ASSERT_EQ(page.size(), 20u);
-    game.server.RefuseNext("MailboxFetch", 1);
     Inbox()->ClaimMessagesRequest(page, "", {});
     game.WaitUntil([&] { return Inbox()->GetMessages("refund").size() == 5; }, "the next page");
 }

@@ -178,7 +178,7 @@ TEST_F(RoomWheelTest, BuyingCardsDuringASpinKeepsBalancesInSync) {
         const char *first, *second;
     } Orders[] = {
         {"a spin whose answer is lost, then cards", "WheelSpin", "Spin", "Buy 1"},
-        {"cards whose answer is lost, then a spin", "PurchaseCards", "Buy 1", "Spin"},
+        {"a spin, then cards whose answer is lost", "purchase_cards", "Spin", "Buy 1"},
     };
     for (const auto& order : Orders) {
         SCOPED_TRACE(order.what);
