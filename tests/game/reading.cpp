@@ -107,6 +107,17 @@ std::string CompareWithScreen(const Sights& sights) {
     return faults;
 }
 
+std::string LitByGuide() {
+    std::string names;
+    stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
+        const auto* const canvas = IsSeen(object) ? object.Find<stage::Canvas>() : nullptr;
+        const bool isLit = canvas && canvas->SortingLayer() == stage::SortingLayers().back();
+        // The guide itself and the shade are copies of templates.
+        if (isLit && !object.Name().ends_with("(Clone)")) names += (names.empty() ? "" : ", ") + object.Name();
+    });
+    return names;
+}
+
 void WriteDownScreen() {
     static const char* const folder = std::getenv("PELLAVO_READ");
     const auto* const test = testing::UnitTest::GetInstance()->current_test_info();

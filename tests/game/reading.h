@@ -35,6 +35,9 @@ using Sights = std::vector<std::pair<std::string, std::string>>;
 // Compares the screen with what the player must see, and returns the differences. Empty if there are none.
 std::string CompareWithScreen(const Sights& sights);
 
+// Returns the name of what a guide lights up, such as "Chests".
+std::string LitByGuide();
+
 // With PELLAVO_READ=FOLDER, appends everything that is on the screen to a file of the current test in that folder. Two
 // runs of the same code write the same files, so `diff -r` between two folders shows what a change to the code changes
 // for players.

@@ -37,6 +37,7 @@
 #include "stage/widgets/button.h"
 #include "stage/widgets/toggle.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -135,6 +136,7 @@ TEST_F(ScreensTest, SignInFitsAllScreens) {
     _game.WaitFor("Guest");
     _game.Pass(1);
     _game.CheckScreen("sign-in");
+    EXPECT_EQ(CompareWithScreen({{"PreLoader(Clone)/Bar", ""}}), "");
     std::string opened;
     const auto links = stage::Get<stage::Device>().OnAddressOpened.Subscribe(
         [&](const std::string& address) { opened += address.substr(address.rfind('/')); });
@@ -160,6 +162,7 @@ TEST_F(ScreensTest, SignInFitsAllScreens) {
     _game.WaitFor("UnderMaintenanceAlert");
     _game.Pass(1);
     _game.CheckScreen("maintenance");
+    EXPECT_EQ(CompareWithScreen({{"PreLoader(Clone)/Text", "Server under maintenance"}}), "");
     _game.Press("Close");
 
     AnswerSignInWith(&pellavo::LoginResponse::set_forceupdate);

@@ -30,6 +30,7 @@
 #include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataBuddyDelete.pb.h"
 #include "protocol/cmdDataBuddyFetch.pb.h"
+#include "protocol/cmdDataBuddyInRoom.pb.h"
 #include "protocol/cmdDataBuddyIsOnline.pb.h"
 #include "protocol/cmdDataBuddyRemove.pb.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
@@ -151,6 +152,24 @@ TEST_F(FriendsTest, NoteAppearsWhenAFriendComesOnline) {
         // Wait: if a friend comes back immediately, no note appears, because they have only switched servers.
         game.Pass(40);
     }
+    Game::GetFeature<PrivateChatFeature>()->AddMessage(
+        {.Id = "1",
+            .SessionId = practice::ChatSession(game.OnServer().Id(), odile),
+            .SenderUserId = odile,
+            .Message = "Well?"},
+        false);
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Note/Message", "Odile"}, {"Note/Line", "sent you a message."}}), "");
+    Game::GetFeature<RoomFeature>()->JoinRoom(1);
+    game.WaitFor("Buy 1");
+    game.Pass(10);
+    pellavo::BuddyInRoom push;
+    push.set_userid(odile);
+    push.mutable_buddyroom()->set_roomid(1);
+    push.mutable_buddyroom()->set_instanceid("a1");
+    game.OnServer().Push(push);
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Note/Message", "Odile"}, {"Note/Line", "joined your room."}}), "");
 }
 
 // After a lost connection, the server doesn't report again who is online.
@@ -510,6 +529,7 @@ TEST_F(FriendsTest, BlockedFriendIsHiddenUntilUnblocked) {
     EXPECT_TRUE(game.Shows("Unblock")) << "repeated taps must not press \"Unblock\", which replaces the button";
     EXPECT_EQ(onButton(), 0);
     game.Press("Close");
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Online", "0/0 online"}, {"Who/Name", ""}}), "");
     game.Press("Blocked");
     game.WaitFor("Odile");
     game.Press("Unblock");
@@ -785,6 +805,8 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann to become a friend");
     EXPECT_FALSE(practice::HasMail(game.OnServer(), "buddy"));
     EXPECT_TRUE(practice::AreFriends(hers, player));
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Online", "0/1 online"}, {"FriendBox(Clone)/Asking", ""}}), "");
     game.Press("Close");
     game.Pass(10);
     EXPECT_FALSE(game.Shows("<b>Ann"));

@@ -30,6 +30,7 @@
 #include "protocol/cmdDataPassportUpdateDisplayName.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/core/stage.h"
+#include "stage/scene/scene.h"
 #include "stage/system/device.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
@@ -470,9 +471,13 @@ protected:
 TEST_F(InvitationsLooksTest, InvitationPopupFitsAllScreens) {
     Open(0);
     CheckScreen("nobody");
+    EXPECT_EQ(CompareWithScreen({{"Nobody/Object", "Friends who accept your invite show up here."},
+                  {"Guests/Header", ""}, {"Who/Name", ""}}),
+        "");
     _game.Press("InviteTab");
     CheckScreen("row-empty");
-    _game.Press("Invite");
+    // A free seat invites, like the button below.
+    _game.Press(*stage::Get<stage::Scene>().Find("Seat3")->Descendant("Press"));
     CheckScreen("share-sheet");
     _game.Press("Close");
     _game.Pass(1);
@@ -481,6 +486,7 @@ TEST_F(InvitationsLooksTest, InvitationPopupFitsAllScreens) {
 
     Invite({"Ann"});
     CheckScreen("joined");
+    EXPECT_EQ(CompareWithScreen({{"Ball", "balls/ball_violet"}}), "");
     _game.Press("Claim");
     _game.Pass(3);
     Open(0);
@@ -489,8 +495,15 @@ TEST_F(InvitationsLooksTest, InvitationPopupFitsAllScreens) {
     practice::Count(cleo, "bingos", 3);
     cleo.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_xp(70);
     practice::Count(cleo, "rounds", 5);
+    // Ann has only played.
+    practice::Player& ann = *_game.server.FindPlayer(_guests[0].Id());
+    practice::Count(ann, "rounds", 5);
+    practice::NotifyInviter(ann);
     _game.Press("More");
     CheckScreen("guests");
+    EXPECT_EQ(CompareWithScreen({{"Quest1/What", "Plays 5 rounds"}, {"Quest1/Done", "check"},
+                  {"Quest2/Open", "ring-gold"}, {"Quest2/What", "Calls 3 bingos"}, {"Progress/Words", "1/3|0/3|3/3"}}),
+        "");
     _game.Press("InviteTab");
     CheckScreen("row");
 }
@@ -553,18 +566,19 @@ TEST(InvitationsGuideTest, GuidesExplainInvitations) {
     game.StartAgain();
     game.WaitFor("WorldTour");
     WaitForInvitationBoard(game);
-    const auto look = [&](const std::string& words, const std::string& name) {
+    const auto look = [&](const std::string& words, const std::string& name, const std::string& lit) {
         game.WaitFor(words);
         game.Pass(1);
         game.CheckScreen("guests-" + name);
+        EXPECT_EQ(LitByGuide(), lit);
         game.Press("GoOn");
         game.Pass(1);
     };
     game.Press("Inbox");
-    look("guide.tooltip_kin_1", "guide-inbox");
+    look("guide.tooltip_kin_1", "guide-inbox", "Invite");
     game.Press("Invite");
-    look("guide.tooltip_kin_2", "guide-row");
-    look("guide.tooltip_kin_3", "guide-guests");
+    look("guide.tooltip_kin_2", "guide-row", "InviteTab");
+    look("guide.tooltip_kin_3", "guide-guests", "GuestsTab");
 }
 
 }  // namespace Engine

@@ -22,6 +22,7 @@
 #include "stage/core/clock.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -149,12 +150,7 @@ TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
     EXPECT_EQ(practice::TimesDone(PlayerOnServer(game), "sets"), 1) << "the tutorial's set must count as completed";
     newcomer.PlayUntil([&] { return game.Shows("guide.gc_chest_icon"); }, "the guide to the chests");
     game.Pass(1);
-    bool isLit = false;
-    stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
-        const auto* const canvas = object.Find<stage::Canvas>();
-        isLit |= object.Name() == "Chests" && canvas && canvas->SortingLayer() == stage::SortingLayers().back();
-    });
-    EXPECT_TRUE(isLit);
+    EXPECT_EQ(LitByGuide(), "Chests");
 }
 
 // If the connection breaks while the lobby opens, the guide about the gift is requested twice. The gift must still

@@ -153,7 +153,7 @@ TEST_F(InboxTest, RefusedLetterReturnsWhenInboxReopens) {
     Open();
     game.server.RefuseNext("MailboxClaim", 1);
     game.Press("Claim");
-    game.WaitFor("DefaultSystemAlert");
+    game.WaitFor("Nothing is lost. This letter will be back next time you look.");
     game.WaitFor("NoLetters");
     game.Press("Ok");
     game.Press("Close");

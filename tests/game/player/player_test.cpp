@@ -128,12 +128,15 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
 
     LetPopupsIn();
     // Each popup shows the prizes of all levels that were passed.
-    for (const auto& [title, coins] : {std::pair("Level 5", "2700"), {"Level 40", "306K"}, {"Level 45", "74.5K"}}) {
+    for (const auto& [title, prizes] :
+        {std::pair("Level 5", "2700|9|3|2"), {"Level 40", "306K|217|15|30||||"}, {"Level 45", "74.5K|51|6"}}) {
         _game.WaitFor(title);
-        _game.WaitFor(coins);
         // The daub alert is a prize of level 10, which the player passes on the way from level 5 to level 40.
         EXPECT_EQ(_game.Shows("daub alert"), title == std::string_view("Level 40")) << title;
         _game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"InventoryItemPair/InventoryItemPair text", prizes},
+                      {"Ball/Number", std::string(title).substr(6)}}),
+            "");
         if (std::getenv("PICTURES")) {
             _game.CheckScreen(title);
         }

@@ -46,6 +46,13 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     practice::Count(_game.OnServer(), "bingos", 250);
     _game.WaitFor("Bingo winner");
     _game.TakePicture("achievement-reached");
+    _game.Press("Player");
+    _game.Press("AchievementsTab");
+    _game.Pass(2);
+    EXPECT_EQ(CompareWithScreen({{"AchievementCategoryItem(Clone)/Head/Name", "At the table|On the tour"},
+                  {"Head/News", "badge"}, {"AchievementsTab/News/Number", "1"}}),
+        "");
+    _game.Press("Close");
     EXPECT_EQ(Claimable(), 1);
     OpenCategory();
     _game.CheckScreen("achievements-open");

@@ -84,6 +84,7 @@ TEST_F(EditProfileTest, SavedProfileIsVisibleToOthers) {
     _game.Press("Edit");
     WaitForForm(true);
     CheckScreen("about-you");
+    EXPECT_EQ(CompareWithScreen({{"Country/Name", "Not set"}, {"Address/Verified", ""}}), "");
     // An incomplete date isn't saved, and the player is told.
     Type("Birthday", "13/1");
     _game.Press("Save");

@@ -47,11 +47,14 @@ protected:
 };
 
 TEST_F(PassportTest, NextTipAppearsAtTheNextVisit) {
-    for (const char* const guide : {"newlobby_passport2", "newlobby_passport3"})
+    for (const char* const guide :
+        {"newlobby_passport2", "newlobby_passport3", "newlobby_passport6", "newlobby_passport7"})
         _game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().add_guides(guide);
     _game.StartAgain();
     _game.Press("Player");
     _game.WaitFor("guide.newlobby_passport2");
+    _game.Pass(1);
+    EXPECT_EQ(LitByGuide(), "Edit");
     _game.Press("Edit");
     _game.Pass(2);
     EXPECT_FALSE(_game.Shows("guide.newlobby_passport3"));
@@ -63,6 +66,14 @@ TEST_F(PassportTest, NextTipAppearsAtTheNextVisit) {
     _game.WaitFor("guide.newlobby_passport3");
     _game.Pass(1);
     _game.CheckScreen("passport-guide");
+    EXPECT_EQ(LitByGuide(), "Badges");
+    _game.Press("GoOn");
+    _game.Press("CollectionsTab");
+    _game.WaitFor("guide.newlobby_passport6");
+    _game.Press("GoOn");
+    _game.WaitFor("guide.newlobby_passport7");
+    _game.Pass(1);
+    EXPECT_EQ(LitByGuide(), "AchievementsTab");
 }
 
 TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
@@ -73,9 +84,11 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
     _game.WaitFor("PassportPopup");
     _game.Pass(1);
     _game.CheckScreen("passport");
-    EXPECT_EQ(CompareWithScreen({{"Facts/Level", "Level 12"}, {"Facts/RankName", "Tier 3, Balcony"},
-                  {"Facts/Bar/Xp", "550/1100 XP"}, {"Facts/Bar/Progress", "bar-gold filled to 0.5"},
-                  {"Sign(Clone)/Level", "13"}, {"Choices/Visibility/Everybody", "Everybody"}}),
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Facts/Level", "Level 12"}, {"Facts/RankName", "Tier 3, Balcony"}, {"Facts/Bar/Xp", "550/1100 XP"},
+                      {"Facts/Bar/Progress", "bar-gold filled to 0.5"}, {"Sign(Clone)/Level", "13|14|15|16|17"},
+                      {"Sign(Clone)/Continent", "lobby/continents/thumb-6|lobby/continents/thumb-5"},
+                      {"Choices/Visibility/Everybody", "Everybody"}}),
         "");
     for (const char* const tab : {"AchievementsTab", "CollectionsTab"}) {
         _game.Press(tab);
@@ -95,6 +108,13 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
     stage::Get<stage::Input>().FeedText("gardener");
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Card(Clone)/Name", "The Gardener's Apron"}}), "");
+    _game.Press("The Gardener's Apron");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen(
+                  {{"CollectionPopupView/Paper/Ribbon", "ribbon"}, {"Paper/Ribbon/Title", "The Gardener's Apron"}}),
+        "");
+    _game.Press("Close");
+    _game.Pass(1);
     _game.Press("Close");
     _game.Pass(1);
 
@@ -225,6 +245,12 @@ TEST_F(PassportTest, FriendsSeeMoreOfThePassport) {
     EXPECT_EQ(CompareWithScreen({{"Somebody/Name", "Beryl|Guest"}, {"Somebody/Level", "Level 23|Level 12"},
                   {"Somebody/Score", "575|10"}, {"First/Rank", "1"}, {"Second/Rank", "2"}, {"First/Somebody/Own", ""}}),
         "");
+    _game.Press(*stage::Get<stage::Scene>().Root().Descendant("Somebody")->Descendant("Press"));
+    _game.WaitFor("PassportBuddyPopup");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Facts/Name", "Beryl"}}), "");
+    _game.Press("Close");
+    _game.Pass(1);
     _game.Press("Close");
     _game.Pass(1);
     open();

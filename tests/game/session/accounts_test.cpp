@@ -254,7 +254,7 @@ TEST_F(AccountsTest, MergeCanBeRetriedAfterAMissingPopup) {
     PressInSettings("SignIn");
     _game.WaitFor("Continue with Facebook");
     isLost = false;
-    _game.Press("Close");
+    _game.Press("Try again");
     _game.Press("Merge");
     EXPECT_EQ(WaitForLobby(), _friendId);
 }
@@ -407,7 +407,8 @@ TEST_F(AccountsTest, DeletionDuringADisconnectSignsOut) {
     _game.network->SetReachable(false);
     _game.Pass(0.1);
     _game.network->EndFaults();
-    CloseAlert("We don't know yet if your account is gone");
+    _game.WaitFor("We don't know yet if your account is gone");
+    _game.Press("Ok");
     EXPECT_NE(WaitForLobby(), userId);
 }
 

@@ -67,7 +67,19 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
                   {"Sound/Gender", "off"}, {"Mobile/Notes", "on"}, {"Mobile/ManyCards", "off"}, {"Game/Cars", "off"},
                   {"Game/BrightRooms", "on"}, {"MusicVolume/Value", "90%"}, {"EffectsVolume/Value", "100%"}}),
         "");
-    Game::GetService<SoundService>()->ChangeSfxVolume(0.25f);
+    const auto sounds = Game::GetService<SoundService>();
+    for (const auto& [volume, less] : {std::pair("EffectsVolume", 1), {"VoiceVolume", 2}})
+        for (int press = 0; press < less; ++press)
+            game.Press(*stage::Get<stage::Scene>().Root().Descendant(volume)->Descendant("Less"));
+    EXPECT_FLOAT_EQ(sounds->SfxUserModifier(), 0.9f);
+    EXPECT_FLOAT_EQ(sounds->VoiceUserModifier(), 0.8f);
+    EXPECT_EQ(CompareWithScreen({{"EffectsVolume/Value", "90%"}, {"VoiceVolume/Value", "80%"}}), "");
+    for (const char* const choice : {"Effects", "Voice"}) {
+        game.Press(choice);
+        EXPECT_EQ(sounds->GetAudioSwitchSettings().IsSoundOn, false) << choice;
+        EXPECT_EQ(sounds->GetAudioSwitchSettings().IsVoiceOn, choice == std::string_view("Effects")) << choice;
+    }
+    sounds->ChangeSfxVolume(0.25f);
     game.Press("Close");
     game.Pass(1);
     game.Kill();
@@ -144,7 +156,13 @@ TEST(SettingsTest, SettingsScrollOnAnUprightPhone) {
     game.Press("Settings");
     for (const char* const choice : {"Gender", "ManyCards"}) game.Press(choice);
     game.Swipe({540, 900}, 600);
+    // Wait until the list stands still: a touch would only stop it.
+    game.Pass(2);
+    std::string opened;
+    const auto listening =
+        stage::Get<stage::Device>().OnAddressOpened.Subscribe([&](const std::string& address) { opened = address; });
     game.Press("HomePage");
+    EXPECT_TRUE(opened.ends_with("/home")) << opened;
 }
 
 TEST(SettingsTest, RoomSettingsApplyAndLeadToTheLobby) {
