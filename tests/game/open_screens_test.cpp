@@ -201,6 +201,9 @@ TEST_F(ScreensInTime, ReadTheSameAfterANewTierAndARestart) {
     _game.WaitFor("UserLevelUpPopup");
     ClosePopups();
     _game.Pass(10);
+    EXPECT_EQ(CompareWithScreen({{"Level/LevelNumber", "42"}, {"Level/Progress", "bar-gold filled to 0.034188"},
+                  {"LevelTier/Number", "5"}}),
+        "");
     ExpectTheSameAfterRestart();
 }
 
@@ -209,7 +212,8 @@ const OpenScreen Screens[] = {
         {{"Header/Continent/ContinentName", "Lantern Coast"}, {"Header/Words/Title", "The Harbour Light"},
             {"Words/Collection/Collected", "1/6"}, {"Player/Level/LevelNumber", "25"}, {"Player/News/Number", "4"},
             {"Inbox/Badge/Number", "4"}, {"Friends/Badge/Number", "2"}, {"Currencies/Coins/Amount", "32.3K"},
-            {"Currencies/Gems/Amount", "2087"}, {"Currencies/Chests/Count", "4"}}},
+            {"Currencies/Gems/Amount", "2087"}, {"Currencies/Chests/Count", "4"}, {"Currencies/Credits/Amount", "63"},
+            {"Currencies/PowerUps/Amount", "27"}, {"Albums/Badge/Number", "1"}, {"Board/Prize/Number", "!"}}},
     {{}, {"Chests", "OpenButton", "Tap"}, {{"Currencies/Chests/Count", "3"}}},
     {{}, {"Coins", "Buy purse_of_coins", "Pay", "Claim", "GoOn"},
         {{"Face/StampsPlate/Stamps", "2/10"}, {"Body/Plate/Words", "1/5"}}},
@@ -219,7 +223,10 @@ const OpenScreen Screens[] = {
     {{"Board"}, {"Swap", "SwapIt"}, {{"QuestCard(Clone)/Face/Description", "Play four cards and win a chest"}}},
     {{"ChangeJar"}, {}, {{"OpenJar/Spend/Vouchers", "$5.00"}}},
     {{"Chests"}, {}, {{"Chest(Clone)/Count/Amount", "×4"}}},
-    {{"Coins"}, {}, {{"Owned/CoinsCounter/Amount", "32.3K"}, {"Owned/VoucherCounter/Amount", "$5.00"}}},
+    {{"Coins"}, {},
+        {{"Owned/CoinsCounter/Amount", "32.3K"}, {"Owned/VoucherCounter/Amount", "$5.00"},
+            {"OldChests/OldChestCount", "1|1|1"}, {"Chests/ChestCount", "2|2|2"},
+            {"Loyalty/Points", "+20|+50|+100|+200|+500"}}},
     {{"Coins", "BoostersTab"}},
     {{"Coins", "ChestsTab"}},
     {{"Collection"}, {}, {{"Paper/Ribbon/Title", "The Keeper's Shelf"}, {"Disc/Chosen/Number", "1"}}},
@@ -239,14 +246,17 @@ const OpenScreen Screens[] = {
     {{"Inbox", "GiftsTab"}, {}, {{"Goal/Progress/Words", "0/5 friends accepted"}}},
     {{"Island", "Close"}, {}, {{"Name/Object/LevelWords", "Level 1/3"}, {"Info/Keys/KeyCount", "0 keys"}}},
     {{"Loyalty"}, {},
-        {{"Frame/OwnStage/OwnName", "Cotton"}, {"Frame/NextStage/NextName", "Linen"}, {"Frame/Rod/Count", "0/500"}}},
+        {{"Frame/OwnStage/OwnName", "Cotton"}, {"Frame/NextStage/NextName", "Linen"}, {"Frame/Rod/Count", "0/500"},
+            {"Object(Clone)/Golden", ""}, {"TierColumn(Clone)/Next", "row-ice"}}},
     {{"MyCar"}, {"Pack velvet_comet", "Buy", "DriveHome", "CarShopTab"},
         {{"Currencies/Gems/Amount", "1927"}, {"Pack velvet_comet/Line/Yours", "Yours"}}},
     {{"MyCar", "MyCarsTab"}, {},
         {{"Cars/Groups/CarsCount", "1 car"}, {"MyCars/Stage/Title", "Tin Runabout"},
             {"MyCars/Bottom/CarNote", "Your current car"}}},
     {{"NewRooms"}, {}, {{"To Lemon Steps/Words/Title", "Lemon Steps"}}},
-    {{"PiggyBank"}, {}, {{"Paper/Saved/Amount", "100"}, {"Offer/Paper/AtMost", "Holds up to 230"}}},
+    {{"PiggyBank"}, {},
+        {{"Paper/Saved/Amount", "100"}, {"Offer/Paper/AtMost", "Holds up to 230"},
+            {"Fill/Fill", "bar-gold filled to 0.434783"}}},
     {{"Play"}, {},
         {{"Lines/Object/RoomName", "The Harbour Light"}, {"Lines/Collection/Pieces", "1/6"},
             {"Lines/Collection/Tier", "of set 1"}}},

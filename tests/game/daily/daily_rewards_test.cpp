@@ -76,9 +76,12 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.Pass(1);
     _game.CheckScreen("calendar");
     // The calendar shows that the first two days are over. The third day is today, and its curtain is still closed.
-    EXPECT_EQ(CompareWithScreen(
-                  {{"Place2/CalendarPowerUps(Clone)/Number", "Day 2"}, {"CalendarPowerUps(Clone)/Had/Object", "shade"},
-                      {"CalendarCredits(Clone)/Curtain/Today", "daily/day-curtain-today"}}),
+    EXPECT_EQ(CompareWithScreen({{"OpenDay/Caption", "Open day 3"}, {"Weeks/CalendarWeek1(Clone)/Now", "pill"},
+                  {"CalendarWeek2(Clone)/Now", ""}, {"Object/Over", ""}, {"CalendarCoins(Clone)/Number", "Day 1|Day 4"},
+                  {"Place2/CalendarPowerUps(Clone)/Number", "Day 2"}, {"CalendarPowerUps(Clone)/Prize", ""},
+                  {"CalendarPowerUps(Clone)/Had/Object", "shade"}, {"CalendarCredits(Clone)/Prize", "icons/credits"},
+                  {"CalendarCredits(Clone)/Curtain/Today", "daily/day-curtain-today"},
+                  {"CalendarCredits(Clone)/Had/Object", ""}, {"CalendarGems(Clone)/Curtain/Today", ""}}),
         "");
     OpenDay();
     _game.Pass(1);
@@ -93,7 +96,11 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.WaitFor("DailyClaimInfoPopup");
     _game.Pass(1);
     _game.CheckScreen("box-office-info");
-    EXPECT_EQ(CompareWithScreen({{"Total/Coins", "2500"}, {"Total/Credits", "4"}, {"Total/Percent", "15%"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"BonusRow(Clone)/Name", "Everybody|Tier: Balcony|Status: Linen|Souvenirs"},
+                  {"BonusRow(Clone)/Coins", "1000|1000|500|-"}, {"BonusRow(Clone)/Credits", "3|-|1|-"},
+                  {"BonusRow(Clone)/Percent", "-|10%|5%|-"}, {"Total/Coins", "2500"}, {"Total/Credits", "4"},
+                  {"Total/Percent", "15%"}, {"Coins/CoinAmount", "2500"}, {"Credits/CreditAmount", "4"}}),
+        "");
     _game.PressKey(stage::Key::Escape);
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("DailyClaimInfoPopup"));
@@ -106,6 +113,10 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.Pass(0.5);
     EXPECT_TRUE(_game.Shows("NextTier")) << "the second tap must not close the list again";
     _game.CheckScreen("daily-wheel");
+    EXPECT_EQ(CompareWithScreen({{"DailyWheel/Paper/Bonus", "+15%"}, {"Object/TierBonus", "Tier +10%"},
+                  {"Pill/Words", "Linen +5%"}, {"NextTier(Clone)/NextName", "Corduroy|Tweed|Satin|Silk"},
+                  {"NextTier(Clone)/NextBonus", "+10%|+15%|+20%|+25%"}}),
+        "");
     _game.Press("Unfold");
     ExpectItemsMatchServer("after the box office");
 
@@ -113,10 +124,23 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.WaitFor("SpinPrize");
     _game.Pass(1.2);
     _game.CheckScreen("prize");
+    // 1500 coins and 15%.
+    EXPECT_EQ(CompareWithScreen({{"Won/InventoryItemPair/InventoryItemPair text", "1725"}, {"LevelSeal/Name", "Tier 3"},
+                  {"LevelSeal/Percent", "+10%"}, {"CurtainSeal/Percent", "+5%"},
+                  {"CurtainSeal/Curtain", "progression/loyalty/linen"}, {"Paper/SpinDaily", "disabled"}}),
+        "");
     _game.WaitFor("SpinGolden");
     _game.Pass(1);
     ExpectItemsMatchServer("after the daily wheel");
     _game.CheckScreen("golden-wheel");
+    const Sights oneTurn{
+        {"Left/Turns", "1 left"}, {"Left/Bonus", "+5%"}, {"Paper/SpinGolden", "button"}, {"Paper/BuyTurn", ""}};
+    EXPECT_EQ(CompareWithScreen(oneTurn), "");
+    // Only the loyalty status adds to the prizes of this wheel.
+    _game.Press("Info");
+    _game.WaitFor("DailyClaimInfoPopup");
+    EXPECT_EQ(CompareWithScreen({{"BonusRow(Clone)/Percent", "-|-|5%|-"}, {"Total/Percent", "5%"}}), "");
+    _game.Press("Close");
 
     while (!_game.Shows("BuyTurn")) {
         // After the last spin, the button with the price appears in the same place. A player who goes on tapping must
@@ -126,6 +150,9 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
         _game.Pass(1);
     }
     _game.CheckScreen("golden-wheel-without-turns");
+    EXPECT_EQ(CompareWithScreen({{"Left/Turns", "0 left"}, {"Paper/SpinGolden", ""}, {"Row/Price", "$0.99"},
+                  {"BuyTurn/Loyalty/Points", "+20"}}),
+        "");
     _game.Press("BuyTurn");
     // Pay with money, even though the player has enough vouchers.
     _game.Press("Pay");
@@ -135,6 +162,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.Pass(5);
     EXPECT_FALSE(IsPopupOpen());
     ExpectItemsMatchServer("after leaving during a spin");
+    EXPECT_EQ(TextAt("DailyRewards/Plate"), "19h 59m") << "the tile must count down to tomorrow's rewards";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -411,6 +439,8 @@ TEST(CalendarTest, ShowsWeekNumberWithAnyTabs) {
         game.WaitFor("Open day 3");
         game.WaitFor("Week " + std::to_string(week));
         game.Pass(1);
+        // If there are tabs, the one of the first week says that it's over.
+        EXPECT_EQ(CompareWithScreen({{"Week(Clone)/Object/Over", tabs.empty() ? "" : "check"}}), "");
         game.CheckScreen("calendar-week-" + name);
         stage::Get<stage::Surface>().Resize(1080, 2400);
         game.Pass(0.1);

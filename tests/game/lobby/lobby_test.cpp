@@ -86,6 +86,14 @@ protected:
 TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
     _game.CheckScreen("lobby");
+    EXPECT_EQ(CompareWithScreen({{"Continent/ContinentName", "Lantern Coast"}, {"Continent/TourIcon", "tourIcon_1"},
+                  {"Continent/Pieces", "0/6"}, {"Collection/Tier", "1"}, {"Collection/Collected", "1/6"},
+                  {"Object/CollectedBar", "bar-gold filled to 0.166667"}, {"Cards/The Harbour Light", "postcard"},
+                  {"Cards/The Harbour Light/Picture", "lobby/places/harbour-light"},
+                  {"Cards/The Harbour Light/Guest", "hosts/b7"}, {"RightEdge/Name", "The Dice Cellar|Lemon Steps"},
+                  {"RightEdge/Host", "hosts/i22|hosts/o62"}, {"Locked/Level", "Level 11|Level 8|Level 5"},
+                  {"Place/LeftArrow", ""}, {"RightPlace/RightArrow/Disc", "lobby/arrow"}}),
+        "");
     EXPECT_TRUE(stage::Get<stage::Scene>().Root().Descendant("Tours")->Descendant("Closed")->IsActive())
         << "there must be a padlock, because the first of these rooms opens at level 15";
     for (const std::string category : {"NewRooms", "Tours", "WorldTour"}) {
@@ -93,7 +101,19 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
         _game.Pass(1);
         EXPECT_EQ(_game.Shows("Level 15"), category == "Tours");
         _game.CheckScreen("lobby-" + category);
-        if (category == "WorldTour") _game.Press("Continent1");
+        if (category == "WorldTour") {
+            EXPECT_EQ(
+                CompareWithScreen({{"Continent1/Name", "Lantern Coast"}, {"Continent1/Frame", "focus-gold"},
+                    {"Continent1/Scenery/Lock", ""}, {"Continent2/Frame", ""}, {"Continent2/Scenery/Lock", "shade"},
+                    {"Object/Level", "Level 10|Level 27|Level 44"}, {"Bar/Progress", "bar-gold filled to 0.0123457"}}),
+                "");
+            _game.Press("Continent2");
+            _game.Pass(1);
+            EXPECT_EQ(CompareWithScreen({{"Continent1/Frame", ""}, {"Continent2/Frame", "focus-gold"},
+                          {"Continent/ContinentName", "Sugar Dunes"}, {"Scenery", "continents/sugar-dunes"}}),
+                "");
+            _game.Press("Continent1");
+        }
         _game.Press("CloseCategory");
         _game.Pass(1);
     }
@@ -115,7 +135,10 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
         EXPECT_NE(object.Child(0)->IsActive(), object.Child(1)->IsActive());
     });
     _game.Pass(0.5);
-    EXPECT_TRUE(_game.Shows("Lemon Steps"));
+    EXPECT_EQ(CompareWithScreen({{"Header/Words/Title", "Lemon Steps"}, {"Header/Play", ""},
+                  {"Object/UnlockHint", "Opens at level 20|Opens at level 8|Opens at level 5"},
+                  {"LeftEdge/Name", "The Harbour Light"}, {"Cards/The Captain's Table", "postcard-gold"}}),
+        "");
 
     _game.StartAgain();
     WaitForLobby();
@@ -435,6 +458,44 @@ TEST_F(LobbyTest, ReturningToContinentRestoresItsBackground) {
         _game.Pass(2);
         ExpectOneContinent();
     }
+}
+
+// The arrows lead through all rooms of the world tour, and from its last room to its first.
+TEST(WorldTourTest, ArrowsLeadAroundTheWorld) {
+    Game game({}, "assets", {.seed = 1, .level = 60});
+    game.EnterLobby(2);
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    const auto readRoom = [&] {
+        std::string room = TextAt("ContinentName") + ": " + TextAt("Header/Title");
+        for (const char* const tag : {"HighRollers", "NoPowerUps", "LuckyNumbers", "SpecialPatterns"})
+            if (game.Shows(tag)) room += std::string(", ") + tag;
+        return room;
+    };
+    for (const char* const room : {"Lantern Coast: The Harbour Light", "Lantern Coast: Lemon Steps",
+             "Lantern Coast: The Dice Cellar, SpecialPatterns", "Lantern Coast: The Captain's Table, HighRollers",
+             "Sugar Dunes: Caravan Court", "Sugar Dunes: The Patchwork, LuckyNumbers, SpecialPatterns",
+             "Sugar Dunes: Balloon Yard, SpecialPatterns", "Mossy Heights: Quiet Grove, NoPowerUps",
+             "Mossy Heights: River Run, SpecialPatterns", "Mossy Heights: The Puzzle Attic, SpecialPatterns",
+             "Frostbell: The Belfry",
+             // A picture shows the name of this room.
+             "Frostbell: , SpecialPatterns", "Frostbell: The Clock Tower, SpecialPatterns"}) {
+        EXPECT_EQ(readRoom(), room);
+        game.Press("RightArrow");
+        game.Pass(1.5);
+    }
+    EXPECT_EQ(readRoom(), "Lantern Coast: The Harbour Light");
+    game.Press("LeftArrow");
+    game.Pass(1.5);
+    EXPECT_EQ(readRoom(), "Frostbell: The Clock Tower, SpecialPatterns");
+    EXPECT_EQ(CompareWithScreen({{"Scenery", "continents/frostbell"}}), "");
+
+    // After a restart, the lobby opens at the room that the player has visited.
+    game.Press("Play");
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
+    game.StartAgain();
+    game.WaitFor("WorldTour");
+    game.Pass(1.5);
+    EXPECT_EQ(readRoom(), "Frostbell: The Clock Tower, SpecialPatterns");
 }
 
 // If one of the lobby's files is missing, the lobby must open without it, or an alert must say why it can't.

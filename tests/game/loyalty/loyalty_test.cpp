@@ -139,27 +139,43 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
     _game.Pass(1);
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
     look("loyalty-info", "Golden Spin Bonus");
+    EXPECT_EQ(
+        CompareWithScreen({{"OwnStage/OwnName", "Cotton"}, {"OwnStage/Own", "progression/loyalty/cotton"},
+            {"NextStage/NextName", "Linen"}, {"NextStage/Next", "progression/loyalty/linen"}, {"Rod/Count", "490/500"},
+            {"Rod/Points", "bar-gold filled to 0.98"}, {"Rings/Object(Clone)/Golden", "ring-gold"},
+            {"Object(Clone)/SafetyPoint", "Checkpoint"}, {"Side/Days", "Your points are safe for 29 days"},
+            {"TierColumn(Clone)/Name", "Cotton|Linen|Corduroy|Tweed|Satin|Silk|Taffeta|Velvet|Brocade"},
+            {"TierColumn(Clone)/Own", "row-own"}, {"TierColumn(Clone)/Next", "row-ice"}}),
+        "");
     // The popup has a column for each loyalty status, with the bonuses of that status.
-    for (const char* const bonus : {"+20%", "+40%", "$60.00", "$100.00", "72 Hours", "120 Hours"})
+    for (const char* const bonus : {"+20%", "+40%", "$60.00", "$100.00", "72 Hours", "120 Hours", "x9", "+4000", "Yes"})
         EXPECT_EQ(CompareWithScreen({{"Values/Object(Clone)", bonus}}), "");
     _game.Press("Questions");
     _game.Press("Ask");
     look("loyalty-questions", "Answer");
+    EXPECT_EQ(TextAt("Question"), "How do I earn status points?");
+    EXPECT_TRUE(TextAt("Answer").starts_with("With every round")) << TextAt("Answer");
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("Close");
     practice::GainPoints(_game.OnServer(), 15);
     Loyalty().ShowAchievements(490, 505);
     look("loyalty-tier", "LoyaltyReachTierPopup");
+    EXPECT_EQ(CompareWithScreen({{"OwnStage/OwnName", "Linen"}, {"OwnStage/Own", "progression/loyalty/linen"},
+                  {"NextStage/NextName", "Corduroy"}, {"Rod/Count", "5/1000"},
+                  {"BonusRow(Clone)/Value", "x2|+5%|+1|+500|$30.00|+5%|+5%|+5%|+1|36 Hours|-"}}),
+        "");
     _game.Press("Close");
     practice::GainPoints(_game.OnServer(), 300);
     Loyalty().ShowAchievements(900, 1105);
     look("loyalty-safe", "LoyaltyReachMilestonePopup");
+    EXPECT_EQ(CompareWithScreen({{"Rod/Count", "605/1000"}, {"Rings/Object(Clone)/Golden", "ring-gold"}}), "");
     _game.Press("Close");
     // Report more points than the player has on the server. When the server corrects the number, the popup about lost
     // points opens.
     Loyalty().ShowAchievements(1300, 1400);
     look("loyalty-lost", "LoyaltyRunoutPopup");
+    EXPECT_EQ(CompareWithScreen({{"OwnStage/OwnName", "Linen"}, {"Rod/Count", "605/1000"}}), "");
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("Inbox");
@@ -170,7 +186,9 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
     Loyalty().StatusPoints = 1'000'000;
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
     _game.Pass(3);
-    EXPECT_TRUE(_game.Shows("125,000/125,000"));
+    EXPECT_EQ(CompareWithScreen({{"Rod/Count", "125,000/125,000"}, {"OwnStage/OwnName", "Brocade"},
+                  {"Frame/NextStage/NextName", ""}, {"TierColumn(Clone)/Next", ""}}),
+        "");
     _game.CheckScreen("loyalty-highest");
 }
 

@@ -29,6 +29,7 @@
 #include "stage/screen/text.h"
 #include "stage/system/files.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -61,6 +62,9 @@ TEST_F(BulletinsTest, BulletinAppearsOnceAndLeadsToItsRoom) {
     practice::Count(_game->OnServer(), "rounds");
     _game->WaitFor("BulletinPopup");
     _game->CheckScreen("offers-bulletin");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Headline", "The carousel turns"},
+                  {"Paper/Picture", "lobby/places/midnight-carousel"}, {"Go/Caption", "Take me there"}}),
+        "");
     _game->Press("Go");
     _game->WaitUntil([] { return IsIn(StateId::Room); }, "the carousel's room to open");
     EXPECT_FALSE(_game->Shows("BulletinPopup"));
@@ -146,6 +150,7 @@ TEST_F(BulletinsTest, MaintenanceCompensationIsGrantedOnce) {
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 5);
     EXPECT_EQ(practice::Held(player, "bingoCredits"), credits + 5);
     _game->CheckScreen("offers-thanks-for-waiting");
+    EXPECT_EQ(TextAt("Goods"), "5");
     _game->Press("Got it");
     _game->Pass(130);
     EXPECT_FALSE(_game->Shows("Thank you for waiting"));
@@ -166,7 +171,12 @@ TEST_F(BulletinsTest, EveningBagCanBeBoughtTwice) {
             "the credits to arrive");
     };
     _game->WaitFor("EveningBag");
-    EXPECT_TRUE(_game->Shows(" purchases remaining!"));
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Disclaimer/Number", "2"}, {"Disclaimer/Remaining", "purchases remaining!"},
+                  {"Paper/Headline", "A bag for the evening"}, {"Row/Price", "$1.99"}, {"Picture/Left/Time", "23h 59m"},
+                  {"Goods/InventoryItemPair/InventoryItemPair text", "78|10|75"},
+                  {"Goods/InventoryItemPair/InventoryItemPair icon", "icons/credits|icons/gems|icons/power-ups"}}),
+        "");
     _game->CheckScreen("offers-evening-bag");
     buy();
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 78) << "75 credits, and the bonus of the player's tier";
@@ -275,6 +285,12 @@ TEST_F(BulletinsTest, SaturdayStallSellsOnlyOneItem) {
         _game->Pass(1);
         const std::int64_t held = Game::Held(wanted), credits = Game::Held(ItemType::BingoCredits);
         _game->CheckScreen("offers-saturday-stall");
+        EXPECT_EQ(CompareWithScreen({{"Tag/Price", "$0.99|$0.99"}, {"Time/Time", "23h 59m"},
+                      {"Inside/InventoryItemPair/InventoryItemPair text", "60"},
+                      {"Credits/InventoryItemPair/InventoryItemPair text", "78"},
+                      {"PowerUps/InventoryItemPair/InventoryItemPair text", "75"},
+                      {"Gems/InventoryItemPair/InventoryItemPair text", "15"}}),
+            "");
         _game->Press(isForMoney ? "Right" : "Middle");
         _game->Pass(1);
         if (isForMoney) _game->Press("Pay");
@@ -300,6 +316,7 @@ TEST_F(BulletinsTest, GiftForJoinedAccountsCanBeClaimed) {
         "the letter about the joined accounts");
     _game->Pass(1);
     _game->CheckScreen("offers-joined-accounts");
+    EXPECT_EQ(TextAt("Goods"), "1000");
     const std::int64_t coins = Game::Held(ItemType::Coins);
     _game->Press("Claim");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 1000; }, "the coins to arrive");

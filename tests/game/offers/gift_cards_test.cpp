@@ -27,14 +27,21 @@ TEST_F(GiftCardsTest, LinkGrantsItsGiftCardOnce) {
     _game.WaitFor("PVBucksReceivedPopup");
     _game.Pass(1);
     _game.CheckScreen("offers-gift-card");
-    EXPECT_EQ(CompareWithScreen({{"GiftCard/Value", "$10"}, {"Spend/Held", "$2.00"}, {"Spend/After", "$12.00"}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"Card/GiftCard", "offers/gift-card-10"}, {"GiftCard/Value", "$10"}, {"Spend/Held", "$2.00"},
+            {"Spend/After", "$12.00"}, {"Points/Number", "+100"}, {"Points/Curtain", "progression/loyalty/cotton"}}),
+        "");
     // After a refusal the card is still there, and the popup can be closed.
     _game.server.RefuseNext("MailboxClaim", 1);
     const std::int64_t before = Game::Held(ItemType::Voucher);
     _game.Press("Keep");
     _game.Press("Ok");
     EXPECT_EQ(Game::Held(ItemType::Voucher), before);
-    EXPECT_TRUE(_game.Shows("Close"));
+    // Until the player decides, the card waits in the inbox.
+    _game.Press("Close");
+    _game.Press("Inbox");
+    _game.WaitFor("Your gift card is here");
+    _game.Press("Open");
     _game.Press("Keep");
     EXPECT_FALSE(_game.Shows("Close")) << "the popup can't be closed while the card is being claimed";
     _game.TryPress("Give");
@@ -68,13 +75,16 @@ TEST_F(GiftCardsTest, GiftCardCanBeSentToAFriend) {
     _game.Press("Send");
     _game.WaitFor("PvBucksConfirmationView");
     _game.CheckScreen("offers-gift-card-confirmation");
+    EXPECT_EQ(CompareWithScreen({{"PvBucksConfirmationView/Paper/Name", "Bob"},
+                  {"PvBucksConfirmationView/Paper/Amount", "gets your $10 card."}}),
+        "");
     // The player returns to the list of friends, and then sends the gift card after all.
     _game.Press("Back");
     _game.Pass(1);
     _game.Press("Send");
     _game.Press("Send it");
     _game.WaitFor("Given");
-    EXPECT_FALSE(_game.Shows("You can spend"));
+    EXPECT_EQ(CompareWithScreen({{"Given/Name", "Bob"}, {"Paper/Spend", ""}, {"Choice/Keep", ""}}), "");
     _game.CheckScreen("offers-gift-card-given");
     _game.Press("Got it");
     _game.WaitUntil([&] { return !_game.Shows("PVBucksReceivedPopup"); }, "the lobby to appear");
@@ -125,7 +135,10 @@ TEST_F(GiftCardsTest, GiftCardsFromFriendsOpenInTurn) {
     _game.WaitFor("PVBucksRedeemPopup");
     _game.Pass(1);
     _game.CheckScreen("offers-gift-card-from-friend");
-    EXPECT_EQ(CompareWithScreen({{"GiftCard/Value", "$5"}, {"Spend/Held", "$2.00"}, {"Spend/After", "$7.00"}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"Card/GiftCard", "offers/gift-card-5"}, {"GiftCard/Value", "$5"}, {"Spend/Held", "$2.00"},
+            {"Spend/After", "$7.00"}, {"Paper/Words", "The Messenger thought of you."}, {"Friend/Ball", "hosts/m76"}}),
+        "");
     _game.Press("Claim");
     _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 500; }, "vouchers for five dollars");
     _game.WaitFor("$25");

@@ -33,12 +33,16 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
         game.WaitUntil([&] { return boxes->Data().IsCreditsFull(); }, "a full piggy bank");
 
         const std::int64_t before = Game::Held(ItemType::BingoCredits);
+        EXPECT_EQ(CompareWithScreen({{"Picture/Full", "lobby/piggy-bank-full"}, {"Call/CallWords", "$1.99"}}), "");
         if (tickles) game.Press("PiggyBank");
         game.WaitFor("PiggyBankClaimPopup");
         // Check only the first popup: the second one opened right after the first purchase, and still shows the amount
         // from then.
         if (tickles) {
-            EXPECT_EQ(TextAt("Saved/Amount"), "230");
+            EXPECT_EQ(CompareWithScreen({{"Saved/Amount", "230"}, {"Fill/Fill", "bar-gold"}, {"Stage/New", ""},
+                          {"Paper/AtMost", "Holds up to 230"}, {"Row/Price", "Open for $1.99"},
+                          {"Paper/OfferWords", "Full to the brim. Not one more will fit."}}),
+                "");
             game.CheckScreen("offers-piggy-bank");
         }
         game.Press("Buy");
@@ -46,7 +50,10 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
         game.Press("Pay");
         game.WaitFor("Tickle");
         if (tickles) {
-            for (int i = 0; i < 3; ++i) game.Press("Tickle");
+            for (const char* const words : {"Tap it three times", "Tap it three times", "One more!"}) {
+                EXPECT_EQ(TextAt("TapWords"), words);
+                game.Press("Tickle");
+            }
             game.WaitFor("Claim");
             game.CheckScreen("offers-piggy-bank-open");
             game.Press("Claim");
@@ -65,10 +72,18 @@ TEST(PiggyBankTest, ClosingEarlyStillEarnsTheStamp) {
     Game game({}, "assets", {.seed = 1, .level = 20});
     game.EnterLobby(1);
     game.Press("PiggyBank");
+    game.WaitFor("Buy");
+    EXPECT_EQ(CompareWithScreen({{"Saved/Amount", "100"}, {"Stage/New", "badge"}, {"Left/Time", "4d"},
+                  {"Paper/OfferWords", "Buy them now, or wait until there are more."}}),
+        "");
+    game.Press("Info");
+    game.WaitFor("info_PiggyBank");
+    game.Press("Got it");
     game.Press("Buy");
     game.Press("Pay");
     game.WaitFor("Tickle");
     game.Press("Tickle");
+    EXPECT_TRUE(game.Shows("JumpingCredit(Clone)"));
     game.Press("Close");
     game.WaitFor("1/10");
     game.Press("GoOn");

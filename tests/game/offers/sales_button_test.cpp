@@ -97,6 +97,8 @@ TEST_F(SalesButtonTest, SeveralSalesOpenAMenu) {
     _game->WaitUntil([&] { return Menu() == "12"; }, "the menu to open");
     _game->Pass(0.5);
     _game->CheckScreen("lobby-sales-menu-two");
+    EXPECT_EQ(CompareWithScreen({{"Picture/EveningBag_Icon(Clone)", "offers/evening-bag"}}), "");
+    EXPECT_EQ(TextAt("Sale1/Plate").substr(0, 3) + TextAt("Sale2/Plate").substr(0, 3), "59m09m");
     _game->PressKey(stage::Key::Escape);
     _game->Pass(0.5);
     EXPECT_FALSE(_game->Shows("Panel"));

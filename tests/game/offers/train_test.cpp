@@ -64,7 +64,9 @@ TEST(TrainTest, TrainEndsAfterTheLastParcel) {
     game.Pass(2);
     game.CheckScreen("offers-train");
     EXPECT_EQ(CompareWithScreen({{"Wagon1/Claim/Caption", "Claim"}, {"Wagon2/Closed/Price", "Free"},
-                  {"Wagon3/Closed/Price", "$0.99"}, {"Wagon4/Closed/Price", "Free"}, {"Wagon5/Closed/Price", "$1.99"}}),
+                  {"Wagon3/Closed/Price", "$0.99"}, {"Wagon4/Closed/Price", "Free"}, {"Wagon5/Closed/Price", "$1.99"},
+                  {"Wagon1/Closed", ""}, {"Goods/InventoryItemPair/InventoryItemPair text", "10|10|125|1|50"},
+                  {"Safe/Next4", "chevron-white"}, {"TimeLeft/Time", "19m 55s"}}),
         "");
     practice::Player& player = game.OnServer();
     const std::int64_t credits = Game::Held(ItemType::BingoCredits), gems = Game::Held(ItemType::Gems);
@@ -82,6 +84,10 @@ TEST(TrainTest, TrainEndsAfterTheLastParcel) {
         }
         if (left == 3) {
             game.CheckScreen("offers-train-shorter");
+            EXPECT_EQ(CompareWithScreen({{"Place1/Wagon2/Buy", "button-gold"}, {"Wagon2/Closed", ""},
+                          {"Place2/Wagon3/Closed", "glass"}, {"Place3/Wagon4/Closed", "glass"},
+                          {"Safe/Next2", "chevron-white"}, {"Safe/Next3", ""}}),
+                "");
         }
         if (!isFree) {
             game.Press("Buy");

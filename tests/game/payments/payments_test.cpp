@@ -29,6 +29,7 @@
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 #include "stage/system/preferences.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -102,6 +103,10 @@ TEST_F(PaymentsTest, PaidPackArrivesAsAParcel) {
     _game.PressKey(stage::Key::Escape);
     _game.Pass(1);
     _game.CheckScreen("shop-parcel");
+    EXPECT_EQ(
+        CompareWithScreen({{"Goods/InventoryItemPair/InventoryItemPair icon", "icons/coins"},
+            {"Goods/InventoryItemPair/InventoryItemPair text", "55K"}, {"Both/Stamps", ""}, {"Both/Loyalty", ""}}),
+        "");
     _game.Press("Claim");
     _game.WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000; }, "the coins to arrive");
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), Game::Held(ItemType::Coins));
@@ -449,6 +454,8 @@ TEST_F(PaymentsTest, SecondPurchaseDuringTheFirstIsRefused) {
     _game.Press("Claim");
     _game.Pass(4);
     _game.CheckScreen("one-at-a-time");
+    EXPECT_EQ(
+        CompareWithScreen({{"Ribbon/Title", "One at a time"}, {"Ok/Caption", "Got it"}, {"Buttons/Support", ""}}), "");
     _game.Press("Ok");
     EXPECT_EQ(Game::Held(ItemType::Coins), coins + 55'000);
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits);
@@ -647,6 +654,7 @@ TEST_F(PaymentsTest, FacebookPaymentIsReportedUntilConfirmed) {
     _game.WaitFor("Missing something you paid for?");
     _game.Pass(1);
     _game.CheckScreen("payment-told-twice");
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Your last purchase"}, {"Support/Caption", "Support"}}), "");
 }
 
 TEST_F(PaymentsTest, FacebookPaymentAfterARestartIsDelivered) {

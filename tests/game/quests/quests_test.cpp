@@ -58,6 +58,16 @@ protected:
 TEST_F(QuestsTest, PlayingAQuestsRoomMakesProgress) {
     OpenBoard();
     _game.CheckScreen("quests-new");
+    EXPECT_EQ(CompareWithScreen({{"Stripe/Title", "What's inside?|Warm-up|Chest porter|Beachcomber|Lost your voice?"},
+                  {"Face/Postcard",
+                      "quests/deeds/chests|quests/deeds/rounds|quests/deeds/chests_found|"
+                      "quests/deeds/finds|quests/deeds/bingos"},
+                  {"Postcard/Host", "|hosts/b7|hosts/b7|hosts/b7|hosts/b7"},
+                  {"Object/Length", "In the lobby|About 2 rounds|About 3 rounds|About 6 rounds|About 10 rounds"},
+                  {"Prizes/InventoryItemPair/InventoryItemPair text", "2|2|400|2|400|2|400|1|2"},
+                  {"Face/Play/Caption", "Play|Play|Play|Play"}, {"Face/Claim", ""},
+                  {"Face/Swap/Disc", "disc|disc|disc"}, {"NewOnes/Time", "1d"}}),
+        "");
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     RoomPlayer player(_game, 1);
@@ -106,14 +116,21 @@ TEST_F(QuestsTest, QuestOutsideRoomsHasNoPlayButton) {
 TEST_F(QuestsTest, RepeatableQuestsCoolDownAfterClaiming) {
     DoAll();
     EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 5);
+    EXPECT_EQ(TextAt("Board/Prize"), "!");
     OpenBoard();
     _game.CheckScreen("quests-done");
+    EXPECT_EQ(CompareWithScreen({{"Object/HowFar", "1/1|2/2|1/1|6/6|20/20"},
+                  {"Face/Claim/Caption", "Claim|Claim|Claim|Claim|Claim"}, {"Face/Play", ""}, {"Face/Swap/Disc", ""}}),
+        "");
     for (int i = 0; i < 5; ++i) {
         _game.Press("Claim");
         _game.Pass(3);
     }
     _game.Pass(3);
     _game.CheckScreen("quests-asleep");
+    EXPECT_EQ(CompareWithScreen({{"Back/Time", "29m 41s|29m 44s"}, {"Asleep/Sleeper", "quests/sleeper"},
+                  {"Face/Claim", ""}, {"Face/Play", ""}, {"Board/Prize", ""}}),
+        "");
     EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 0);
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(_game.OnServer(), "coins"));
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), practice::Held(_game.OnServer(), "bingoCredits"));
@@ -165,6 +182,10 @@ TEST_F(SeasonQuestsTest, NoteFitsFourPrizes) {
     _game.WaitFor("QuestProgressToaster");
     _game.Pass(0.3);
     _game.CheckScreen("quests-note");
+    EXPECT_EQ(CompareWithScreen({{"Note/Object/Title", "What's inside?"},
+                  {"Note/Object/Description", "Open a chest at the top of the screen"}, {"Note/HowFar", "0/1"},
+                  {"InventoryItemPair/InventoryItemPair text", "2400|150|12|200"}}),
+        "");
     const auto prizes = stage::Get<stage::Scene>().Root().Descendant("Note")->FindAllInChildren<ItemPair>();
     ASSERT_EQ(prizes.size(), 4u);
     for (const ItemPair* const prize : prizes)
@@ -198,6 +219,12 @@ TEST_F(QuestsTest, NotesAppearAboveTheOpenBoard) {
     _game.WaitFor("QuestProgressToaster");
     _game.Pass(1);
     _game.CheckScreen("quests-note-over-the-board");
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Note/Object/Title", "Warm-up"}, {"Note/HowFar", "1/2"}, {"Object/HowFar", "0/1|1/2|0/1|0/6|0/20"},
+                      {"Object/Fill",
+                          "bar-gold filled to 0.5|bar-gold filled to 0|bar-gold filled to 0.5|bar-gold filled to 0|"
+                          "bar-gold filled to 0|bar-gold filled to 0"}}),
+        "");
 }
 
 TEST_F(QuestsTest, BoardShowsNineQuestsOrNone) {
@@ -265,6 +292,7 @@ TEST_F(QuestsTest, OneQuestADayCanBeSwapped) {
     for (const char* const answer : {"Keep", "SwapIt", "SwapIt"}) {
         _game.Press("Swap");
         _game.WaitFor("ForfeitPopup");
+        EXPECT_EQ(TextAt("Question"), "Swap \"Chest porter\" for another quest? You can do that once a day.");
         _game.TakePicture("quests-swap");
         _game.Press(answer);
         _game.Pass(1);

@@ -59,6 +59,8 @@ TEST_F(ShopTest, BoughtCoinsArriveAsAParcel) {
     _game->Press("Buy purse_of_coins");
     _game->Press("Claim");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000; }, "the coins to arrive");
+    _game->Pass(3);
+    EXPECT_EQ(TextAt("CoinsCounter/Amount"), "75K");
     EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
 }
 
@@ -78,6 +80,7 @@ TEST_F(ShopTest, LoyaltyPointsHaveAnIcon) {
     _game->Press("Buy purse_of_coins");
     _game->WaitFor("ShopPurchaseConfirmPopup");
     EXPECT_EQ(pictures("Picture"), 1);
+    EXPECT_EQ(CompareWithScreen({{"Both/Loyalty/Number", "+50"}, {"Both/Stamps/Number", "+2"}}), "");
 }
 
 // On a slow connection, the game's clock is ahead of the server's. The game must not request the sale before it has
@@ -439,6 +442,7 @@ TEST_F(ShopTest, BuyingShowsTheInventoryInsteadOfTheOffer) {
         const float scrolled = tab.Place().x;
         _game->Press(pack);
         _game->Pass(2);
+        EXPECT_EQ(_game->Shows("Double XP is on!"), type == ShopType::Boosters);
         EXPECT_TRUE(_game->Shows(place));
         EXPECT_FALSE(_game->Shows("ShopOffer"));
         EXPECT_EQ(tab.Place().x, scrolled) << "the list must not move: the player may want another pack";
@@ -684,6 +688,9 @@ TEST_F(ShopTest, UpdateDuringTheVoucherQuestionKeepsThePurchase) {
     _game->WaitFor("VoucherPopup");
     _game->Pass(1);
     _game->CheckScreen("vouchers-or-money");
+    EXPECT_EQ(CompareWithScreen({{"VoucherPopup/Paper/Words",
+                  "This costs $4.99. Your vouchers will cover it. With vouchers you get no status points."}}),
+        "");
     Game::GetFeature<ShopFeature>()->RequestShopUpdate();
     _game->Pass(3);
     _game->Press("Pay");
@@ -694,10 +701,38 @@ TEST_F(ShopTest, UpdateDuringTheVoucherQuestionKeepsThePurchase) {
 TEST_F(ShopTest, EveryTabLooksRight) {
     Enter(12, {"--sale night_fair"});
     _game->Press("Coins");
-    for (const char* const tab : {"Credits", "Coins", "PowerUps", "Gems", "Boosters", "Chests"}) {
-        _game->Press(std::string(tab) + "Tab");
+    const std::string amounts = "Row/InventoryItemPair/InventoryItemPair text",
+                      gold = "CurrencyRow/InventoryItemPair/InventoryItemPair text", dollars = "Row/Price",
+                      allDollars = "$1.99|$4.99|$9.99|$19.99|$49.99";
+    const std::pair<std::string, Sights> tabs[] = {
+        {"Credits", {{amounts, "104|286|624|1352|3900"}, {dollars, allDollars}, {"Title/Name", "Parcel day"},
+                        {"Bonus/InventoryItemPair/InventoryItemPair text", "+5|+5|+5|+5|+5"}}},
+        {"Coins", {{amounts, "78K|214.5K|468K|1.01M|2.92M"}, {dollars, allDollars},
+                      {"Old/OldAmount", "62.4K|171.6K|374.4K|811.2K|2.34M"},
+                      {"ShopPackCurrencyBonusReward(Clone)/Title",
+                          "Purse of coins|Pouch of coins|Sack of coins|Trunk of coins"},
+                      {"Object/StampCount", "1|2|5"}, {"FullCard/Object/Object", "Fills|Fills"},
+                      {"Chests/ChestCount", "1|1|1"},
+                      {"Chests/Chest", "chests/epic-closed|chests/legendary-closed|chests/mythical-closed"},
+                      {"Title/Name", "Coin weekend"}, {"Seal/More", "+25%"}, {"Time/Time", "23h 59m"},
+                      {"Bonus/Percent", "+4%"}, {"Tier/Level", "3"}}},
+        {"PowerUps", {{amounts, "5|5|15|40"}, {gold, "5|3000|14|35"}, {"Basic/Count", "11|25"},
+                         {"Advanced/Count", "4|11"}, {"Unique/Count", "4"}}},
+        {"Gems", {{amounts, "20|55|120|260|750"}, {dollars, allDollars}}},
+        {"Boosters", {{"ShopPackBooster(Clone)/Title", "Daub alerts|Double XP|Double chests|Half-price cards"},
+                         {"Body/Value", "3|1|1|1"}, {"Body/Unit", "hours|hour|hour|hour"}, {gold, "25|30|45|15"},
+                         {"Awake/Time/Time", "04m 50s"}}},
+        {"Chests",
+            {{"ShopPackChest(Clone)/Icon",
+                 "chests/common-closed|chests/rare-closed|chests/epic-closed|chests/legendary-closed|chests/mythical-closed"},
+                {gold, "10|14|33|18|126K"}, {"Open/Caption", "Claim"}}},
+    };
+    for (const auto& [tab, shows] : tabs) {
+        SCOPED_TRACE(tab);
+        _game->Press(tab + "Tab");
         _game->Pass(1);
-        _game->CheckScreen(std::string("shop-") + tab);
+        _game->CheckScreen("shop-" + tab);
+        EXPECT_EQ(CompareWithScreen(shows), "");
     }
 }
 
