@@ -137,8 +137,11 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
     _game.Pass(0.5);
     EXPECT_EQ(CompareWithScreen({{"Header/Words/Title", "Lemon Steps"}, {"Header/Play", ""},
                   {"Object/UnlockHint", "Opens at level 20|Opens at level 8|Opens at level 5"},
-                  {"LeftEdge/Name", "The Harbour Light"}, {"Cards/The Captain's Table", "postcard-gold"}}),
+                  {"LeftEdge/Name", "The Harbour Light"}, {"RightEdge/Name", "The Captain's Table|The Dice Cellar"},
+                  {"Cards/The Captain's Table", "postcard-gold"}}),
         "");
+    _game.Press("Collection");
+    _game.WaitFor("The Gardener's Apron");
 
     _game.StartAgain();
     WaitForLobby();
@@ -326,6 +329,11 @@ TEST_F(LobbyTest, ContinentChangeDoesNotCancelEnteringRoom) {
     Game::GetFeature<LobbyRoomFeature>()->GoToLobbyContinent(2);
     _game.WaitFor("Buy 1");
     EXPECT_TRUE(room->IsActiveRoom());
+    // Once the player is in the room, the same button leads out of it.
+    _game.Pass(2);
+    Game::GetFeature<LobbyRoomFeature>()->GoToLobbyContinent(2);
+    _game.WaitFor("Sugar Dunes");
+    EXPECT_TRUE(IsIn(StateId::Lobby));
 }
 
 // The list must begin with the next room that a new player can unlock.
@@ -445,6 +453,10 @@ TEST_F(LobbyTest, FlickScrollsOneRoom) {
         _game.Pass(1.5);
         EXPECT_EQ(inFront(), room);
     }
+    // A tap on the card in front doesn't move it.
+    _game.Press("The Harbour Light");
+    _game.Pass(1.5);
+    EXPECT_EQ(inFront(), "The Harbour Light");
 }
 
 // Go to the other continent, and return after one to nine frames, while that continent may still be loading.

@@ -119,6 +119,8 @@ TEST_F(SalesButtonTest, SeveralSalesOpenAMenu) {
     _game->Press("Sale2");
     _game->WaitFor("EveningBag");
     _game->Press("Close");
+    _game->Pass(1);
+    EXPECT_FALSE(_game->Shows("Panel")) << "the menu must have closed";
     // When the last sale ends, the tile disappears.
     _game->Pass(3610);
     EXPECT_FALSE(_game->Shows("Sales"));

@@ -94,7 +94,12 @@ TEST(TrainTest, TrainEndsAfterTheLastParcel) {
             game.Press("Pay");
             game.WaitFor("ShopPurchaseConfirmPopup");
         }
-        if (left == 4) game.server.DelayNext("RollingSaleClaimFreeOffer", 5);
+        if (left == 4) {
+            EXPECT_EQ(CompareWithScreen({{"Place1/Wagon2/Claim", "button"}, {"Place2/Wagon3/Closed", "glass"},
+                          {"Place4/Wagon5/Closed", "glass"}}),
+                "");
+            game.server.DelayNext("RollingSaleClaimFreeOffer", 5);
+        }
         game.Press("Claim");
         if (left == 4) {
             game.Press("Close");

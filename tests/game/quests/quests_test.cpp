@@ -200,6 +200,20 @@ TEST_F(SeasonQuestsTest, NoteFitsFourPrizes) {
     EXPECT_EQ(CompareWithScreen({{"Reward/Done", "check"}, {"Reward/Prizes", ""}}), "");
 }
 
+// Small rewards are wrapped. Their parcel opens before they fly off.
+TEST_F(SeasonQuestsTest, ClaimedParcelShowsItsContents) {
+    DoAll();
+    OpenBoard();
+    EXPECT_EQ(CompareWithScreen({{"Wages/Parcel", "quests/gift|quests/gift"},
+                  {"Prizes/InventoryItemPair/InventoryItemPair text", "600|2|20|600|2|20|600|1|2|20"}}),
+        "");
+    _game.Press("Claim");
+    _game.Pass(0.5);
+    EXPECT_EQ(
+        CompareWithScreen({{"Prizes/InventoryItemPair/InventoryItemPair text", "2|5|600|2|20|600|2|20|600|1|2|20"}}),
+        "");
+}
+
 TEST_F(QuestsTest, QuestProgressShowsANote) {
     const auto quest = Quests().CooldownBoard().Quests.at(0);
     practice::Count(_game.OnServer(), "rounds", 1);

@@ -97,6 +97,7 @@ TEST_F(ShopTest, SaleStartsWhileTheShopIsOpen) {
     _game->WaitUntil([&] { return _game->server.UtcNow() > parcelDay - std::chrono::seconds(5); }, "the last moment");
     Game::GetFeature<ShopFeature>()->RequestShopUpdate();
     _game->WaitFor("Parcel day");
+    EXPECT_TRUE(_game->Shows("ShopSaleParcelDay_Icon(Clone)(Clone)")) << "the lobby must announce the sale, too";
 }
 
 TEST_F(ShopTest, PacksFromBeforeASaleAreFetchedAgain) {
@@ -482,6 +483,7 @@ TEST_F(ShopTest, OfferStaysWhileATipCoversIt) {
     EXPECT_TRUE(_game->Shows("ShopOffer"));
     guides->ForcefullyStop();
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "the inventory to replace the offer");
+    _game->WaitFor("ShopOffer");
 }
 
 TEST_F(ShopTest, OfferDisappearsWhenItExpires) {
@@ -734,6 +736,10 @@ TEST_F(ShopTest, EveryTabLooksRight) {
         _game->CheckScreen("shop-" + tab);
         EXPECT_EQ(CompareWithScreen(shows), "");
     }
+    _game->Press("BoostersTab");
+    _game->Press("Buy evening_of_daub_alerts");
+    _game->Pass(3);
+    EXPECT_EQ(CompareWithScreen({{"Awake/Time/Time", "3h 04m"}, {"CreditsCounter/Amount", "5"}}), "");
 }
 
 }  // namespace
