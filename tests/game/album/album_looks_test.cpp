@@ -79,6 +79,8 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     EXPECT_EQ(CompareWithScreen({{"Collection/Stamp/Title", "Lost Buttons"}, {"Collection/ToGo", "8 cards to go"},
                   {"Doubles/Number", "+11"}, {"Card(Clone)/Frame", "album/card-missing"}}),
         "");
+    _game.Press("Previous");
+    _game.WaitFor("Complete!");
     _game.Press("TradeDoubles");
     _game.Pass(2);
     CheckScreen("stall");
@@ -103,6 +105,10 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
                       {"Skin/SpringBarrowSkin1(Clone)", "cars/spring-barrow"}, {"Single/Title", "Spring Tour"},
                       {"Single/Progress/Words", "0/9"}, {"SeasonPrize/Again", ""}, {"Foot/MegaReward", ""}}),
         "");
+    _game.Press("Single");
+    _game.WaitFor("9 cards to go");
+    EXPECT_EQ(CompareWithScreen({{"Collection/Previous", ""}, {"Collection/Next", ""}}), "");
+    _game.Press("Back");
     _game.Press("Frost Fair");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("SeasonPrize")) << "a season that is over must not show its prize";
@@ -133,7 +139,7 @@ TEST_F(AlbumLooksTest, AlbumRewardsFitAllScreens) {
     Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), wildcard));
     _game.Pass(2);
     CheckScreen("wildcard");
-    EXPECT_EQ(CompareWithScreen({{"Held/Card/Title", "Fog Bell|Gong|Organ Pipe"},
+    EXPECT_EQ(CompareWithScreen({{"Held/Card/Title", "Fog Bell|Gong|Organ Pipe"}, {"Chosen/Yes", ""},
                   {"About/Set", "Harbour Tea|Harbour Tea|Orchestra Pit"}, {"About/Bar/Words", "0/9|0/9|0/9"},
                   {"Pays/InventoryItemPair/InventoryItemPair text", "4|2|10|4|2|10|4|2|10"}}),
         "");

@@ -171,7 +171,8 @@ TEST_F(AlbumWithoutEventTest, DuplicateCannotBeBothSentAndTraded) {
         _game.Press("Send a double");
         _game.Press("The Messenger");
         _game.Press("Send");
-        _game.Pass(2);
+        _game.WaitFor("Biscuit has been sent to The Messenger!");
+        _game.Pass(1);
         _game.Press("Close");
         _game.Pass(1);
     };
@@ -405,13 +406,20 @@ TEST_F(AlbumWithoutEventTest, WildcardCanCompleteASet) {
     EXPECT_EQ(CompareWithScreen(
                   {{"Held/Card/Title", "Fog Bell"}, {"About/Bar/Words", "8/9"}, {"Choice(Clone)/Last", "plate-green"}}),
         "");
+    // The album keeps the wildcard for later.
+    _game.Press("Close");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Wildcards/Badge/Number", "1"}}), "");
+    _game.Press("Wildcards");
     _game.Press("Take");
     _game.Press("Another");
     _game.Press("Take");
     _game.Press("Yes");
     _game.Press("Claim");
     _game.Pass(4);
-    EXPECT_EQ(CompareWithScreen({{"Collection/ToGo", "Complete!"}, {"MegaReward/Bar/Words", "10/40"}}), "");
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Collection/ToGo", "Complete!"}, {"MegaReward/Bar/Words", "10/40"}, {"Foot/Wildcards", ""}}),
+        "");
 }
 
 TEST_F(AlbumTest, RewardsAppearAbovePopupThatWaitsForThem) {
@@ -578,6 +586,27 @@ TEST_F(AlbumTest, MissingEventTrophySaysWhereToWinIt) {
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     practice::WinTrophy(_game.OnServer(), 2);
     EXPECT_TRUE(practice::HasMail(_game.OnServer(), "globalCollectible"));
+}
+
+// The first card brings the guides to the album. Each opens at the place that it explains.
+TEST_F(AlbumWithoutEventTest, GuidesExplainTheAlbumStepByStep) {
+    pellavo::PlayerStateChange push;
+    for (const char* const guide :
+        {"gc_album_icon", "gc_collection", "gc_mega_reward", "gc_trade_button", "gc_trade_chest", "gc_wildcard"})
+        push.mutable_guides()->add_guides(guide);
+    _game.OnServer().Push(push);
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("guide.gc_album_icon"));
+    Give({{"ships_biscuit", 60}});
+    for (const auto& [guide, press] : {std::pair{"gc_album_icon", "Albums"}, {"gc_collection", "Harbour Tea"},
+             {"gc_mega_reward", "GoOn"}, {"gc_trade_button", "TradeDoubles"}, {"gc_trade_chest", "Trade"}}) {
+        _game.WaitFor(std::string("guide.") + guide);
+        _game.Press(press);
+    }
+    _game.WaitFor("50 of 50 stars");
+    _game.Press("Close");
+    Game::GetService<InventoryBingoService>()->Deposit(ChoiceOf("first", "fog_bell"));
+    _game.WaitFor("guide.gc_wildcard");
 }
 
 TEST_F(AlbumTest, TradeGuideFollowsGrandPrizeGuide) {

@@ -13,6 +13,7 @@
 #include "game/album/collectible_card.h"
 #include "game/album/global_collection_feature.h"
 #include "game/boosters/timed_booster_feature.h"
+#include "game/cars/garage_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/chests/chest_assets.h"
 #include "game/chests/chest_feature.h"
@@ -124,6 +125,9 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
         TapWhile([&] { return IsPopupOpen() && !_game.Shows("OpenButton"); });
         EXPECT_LT(Game::Held(ItemType::Chest), chests);
         _game.Pass(1);
+        if (IsPopupOpen()) {
+            EXPECT_EQ(CompareWithScreen({{"Chest(Clone)/Count/Amount", chests == 3 ? "×1|×1" : "×1"}}), "");
+        }
         EXPECT_FALSE(_game.Shows("Pocket Roadster")) << "the won car must not cover the other chests any more";
     }
     ExpectItemsMatchServer("all opened");
@@ -605,6 +609,22 @@ TEST_F(ChestsTest, ManyChestsAndRewardsFitAllScreens) {
     }
 }
 
+TEST_F(ChestsTest, CarInChestAppearsAfterOtherRewards) {
+    Game::GetFeature<ChestFeature>()->ShowPopup("chest4",
+        Game::GetService<InventoryBingoService>()->Grant(
+            practice::MakeItems({{"coins", 40}, {"carAvatars/velvet_comet", 1}})),
+        [] {});
+    _game.WaitFor("TapText");
+    EXPECT_EQ(CompareWithScreen({{"Card/Value", "+40"}, {"Car/Title/Name", ""}}), "");
+    _game.Press("Tap");
+    _game.WaitFor("Velvet Comet");
+    _game.WaitFor("TapText");
+    EXPECT_EQ(
+        CompareWithScreen({{"Car/Title/Badge", "icons/car-epic"}, {"Skin/VelvetCometSkin1(Clone)", "cars/epic"}}), "");
+    ClaimAndCloseEverything();
+    EXPECT_TRUE(Game::GetFeature<GarageFeature>()->HasCar("velvet_comet"));
+}
+
 // Album cards appear after all other rewards: the chest opens a second time for them. If there are no other rewards, it
 // doesn't open again.
 TEST_F(ChestsTest, AlbumCardsAppearLast) {
@@ -703,8 +723,9 @@ TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
         _game.WaitFor("TapText");
         // Wait until the cards have grown to fill the space where the chest was.
         _game.Pass(1);
-        EXPECT_EQ(CompareWithScreen({{"Doubles/Number", ""}, {"Card(Clone)/Title", "Teapot"},
-                      {"Card(Clone)/Picture", "collectibles/the_good_teapot"}, {"Card(Clone)/New/Object", "New"}}),
+        EXPECT_EQ(CompareWithScreen(
+                      {{"OpeningChest/Body/Opened", ""}, {"Doubles/Number", ""}, {"Card(Clone)/Title", "Teapot"},
+                          {"Card(Clone)/Picture", "collectibles/the_good_teapot"}, {"Card(Clone)/New/Object", "New"}}),
             "")
             << "each card is there only once";
         if (c.rows == 1) {

@@ -4,6 +4,7 @@
 #include "game/collections/collection_feature.h"
 #include "tests/game/collections/sample_collections.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -20,6 +21,9 @@ TEST(CollectionLooksTest, AllCollectionTypesFitAllScreens) {
         game.Pass(1);
         const std::string name = "kind-" + std::to_string(sample.Id) + "-" + stage::EnumName(holdings);
         game.CheckScreen(isMine ? name : name + "-guest");
+        if (sample.Things > 0) {
+            EXPECT_EQ(CompareWithScreen({{"Paper/Tiers/Object", ""}}), "") << "there is only one set";
+        }
         game.Press("Close");
         game.Pass(0.5);
     };

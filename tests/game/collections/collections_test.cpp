@@ -141,8 +141,13 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     game.Press("Set 1");
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Set 1/Disc/Chosen", "collections/chosen"}, {"Set 2/Disc/Chosen", ""},
+                  {"Set 1/Disc/Done", "collections/done"}, {"Set 2/Disc/Done", ""},
                   {"Prize/Pays", "Prize for the first set"}, {"Prize/Paid", "collections/done"}}),
         "");
+    game.Press("Brass Button");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"WastedAce/Own", "this set is full"}, {"Buttons/WastedAce", "disabled"}}), "");
+    game.Press("Close");
     game.Press("Set 2");
     game.Pass(1);
     game.Press("Fog Bell");
@@ -334,6 +339,12 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
             {"Continent/Pieces", "3/6"}}),
         "");
     EXPECT_TRUE(game.Shows("Three to go."));
+    EXPECT_TRUE(game.Shows("Seams")) << "missing pieces must have outlines";
+    game.Press("Lanterns, Lit");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Words/Untold", "Found in the rooms of Lantern Coast."}}), "");
+    game.Press("Close");
+    game.Pass(1);
     game.Press("Stop 2");
     game.WaitFor("The Keeper's Shelf");
     game.Pass(1);
@@ -385,6 +396,11 @@ TEST_F(CollectionsTest, ContinentCelebrationLeadsToRoomCollections) {
                   {"PrizePaper/SetName", "Lantern Coast by Heart, set 1"}, {"Continent/Pieces", "0/12"}}),
         "");
     game.Press("Claim");
+    game.Press("Set 1");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Board/Whole", "collections/puzzles/dynamic_puzzle_201"}, {"Board/Seams", ""},
+                  {"Visit/Object/Words", "Complete! What a view."}}),
+        "");
     game.Press("Stop 2");
     game.WaitFor("The Keeper's Shelf");
 }
@@ -557,6 +573,7 @@ TEST_F(CollectionsTest, EachSouvenirHasItsOwnDescription) {
 
 TEST_F(CollectionsTest, AceBuysMissingSouvenir) {
     const int missing = 101105;
+    inventory->Deposit(practice::Grant(game.OnServer(), {{"aces", 1}}));
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
     game.WaitFor("Coil of Rope");
     game.Pass(0.5);
@@ -565,17 +582,23 @@ TEST_F(CollectionsTest, AceBuysMissingSouvenir) {
         game.Pass(1);
         game.CheckScreen(screen);
     };
+    game.Press("Set 2");
+    game.Press("Fog Bell");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Ace/Own", "fill set 1 first"}, {"Buttons/Ace", "disabled"}}), "");
+    game.Press("Close");
+    game.Press("Set 1");
     press("Coil of Rope", "collectible-info");
     EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "The Keeper's Shelf|Coil of Rope"},
                   {"Thing/Picture/Collectible", "collectibles/coil_of_rope"}, {"Words/Tier", "Set 1"},
                   {"Words/Untold", "Found at The Harbour Light."}, {"Words/Have", "You have none yet."},
-                  {"Ace/Own", "you have 1"}, {"Thing/Count/Amount", ""}, {"Buttons/Send", ""}, {"Words/Museum", ""}}),
+                  {"Ace/Own", "you have 2"}, {"Thing/Count/Amount", ""}, {"Buttons/Send", ""}, {"Words/Museum", ""}}),
         "");
     EXPECT_TRUE(game.Shows("Untold"));
     EXPECT_FALSE(game.Shows("YOU CAN FIND IT AT")) << "a missing souvenir's description must stay hidden";
     press("Ace", "collectible-ace");
     EXPECT_EQ(CompareWithScreen({{"Paper/Question", "An ace can be any souvenir. Use it for Coil of Rope?"},
-                  {"Paper/Aces", "You have one ace."}, {"Paper/Object/Collectible", "collectibles/coil_of_rope"}}),
+                  {"Paper/Aces", "You have 2 aces."}, {"Paper/Object/Collectible", "collectibles/coil_of_rope"}}),
         "");
     game.Press("Use");
     game.Pass(1);
@@ -671,6 +694,8 @@ TEST_F(CollectionsTest, ContinentTourIncludesEmptyCollection) {
 
 TEST_F(CollectionsTest, SentSouvenirReturnsIfRefused) {
     const int doubled = 101101;
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
+    game.Press("Brass Button");
     const std::int64_t held = collectibles->UserCollectibles()[doubled];
     game.server.RefuseNext("MailboxSend", 1);
     const Guest ada(game.server, "Ada"), ben(game.server, "Ben");
@@ -689,6 +714,7 @@ TEST_F(CollectionsTest, SentSouvenirReturnsIfRefused) {
         }
     }
     game.WaitFor("Brass Button has been sent to 2 friends!");
+    EXPECT_EQ(CompareWithScreen({{"Words/Have", "You have 2."}}), "");
 }
 
 }  // namespace

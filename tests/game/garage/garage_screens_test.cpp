@@ -229,7 +229,7 @@ TEST_F(GarageScreensTest, CarPriceReturnsToNormalWhenSaleEnds) {
     _game->WaitFor("120");
     _game->Pass(1);
     EXPECT_EQ(CompareWithScreen({{"CurrencyRow/InventoryItemPair/InventoryItemPair text", "120"},
-                  {"Pack velvet_comet_yard_sale/Timer/Time", "09m 56s"}}),
+                  {"Sale/Before", "160"}, {"Timer/Time", "09m 56s"}}),
         "");
     _game->Pass(std::chrono::duration<double>(10min + 5s).count());
     EXPECT_FALSE(_game->Shows("120"));
@@ -399,6 +399,12 @@ TEST_F(GarageScreensTest, FirstCarCanBeBoughtWithoutGuides) {
     _game->WaitFor("CarNote");
     _game->Pass(1);
     EXPECT_EQ(SeenByOthers(), "pocket_roadster pocket_roadster_skin1");
+    _game->Press("Close");
+    _game->Pass(1);
+    EXPECT_EQ(
+        CompareWithScreen({{"Skin/PocketRoadsterSkin1(Clone)", "cars/uncommon"}, {"Skin/TinRunaboutSkin1(Clone)", ""}}),
+        "")
+        << "the lobby must show the car that the player drives";
     ExpectNoErrors();
 }
 

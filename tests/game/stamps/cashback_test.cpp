@@ -74,6 +74,7 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
         _game->WaitFor("OpenJar");
         _game->Pass(1);
         EXPECT_EQ(CompareWithJar(stamps), "") << stamps;
+        EXPECT_EQ(CompareWithScreen({{"StampsPlate/Stamps", std::to_string(stamps) + "/10"}}), "");
         if (stamps == 3) _game->CheckScreen("offers-cashback");
         _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby to appear");
         EXPECT_TRUE(_game->Shows(std::to_string(stamps) + "/5"));
