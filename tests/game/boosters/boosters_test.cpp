@@ -122,6 +122,9 @@ TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
     _game.WaitFor("HappyHourPopupView");
     _game.Pass(0.5);
     _game.CheckScreen("happy-hour-popup");
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Double chests"}, {"Countdown/Time", "04m 56s"},
+                  {"Paper/Description", "Play four or more cards, and you may win two chests instead of one."}}),
+        "");
     _game.Press("Ok");
     _game.Pass(0.5);
     Give(MakeBooster(300, "room_discount", "coast_at_half_price"));
@@ -129,10 +132,18 @@ TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
     _game.WaitFor("DoubleAchievementPopup");
     _game.Pass(0.5);
     _game.CheckScreen("double-achievement");
+    EXPECT_EQ(CompareWithScreen({{"Card(Clone)/Room", "The Harbour Light"},
+                  {"Card(Clone)/Icon", "collections/icons/dynamic_collection_101"}, {"Countdown/Time", "06m 40s"},
+                  {"Face/Icon", "icons/room-discount"}, {"DiscountTime/Left", "Discount: 04m 58s"},
+                  {"DoubleTime/Left", "Prize ×2: 06m 40s"}}),
+        "");
     _game.Press("Close");
     _game.Press("Lobby");
     _game.Pass(0.5);
     _game.CheckScreen("happy-hour-menu");
+    EXPECT_EQ(CompareWithScreen({{"MenuIcon(Clone)/Face/Icon",
+                  "icons/room-discount|boosters/double-achievement|boosters/double-chests"}}),
+        "");
     EXPECT_FALSE(_game.TryPress("Shop")) << "the first press beside the menu must only close it";
     _game.PressKey(stage::Key::Escape);
     _game.Pass(0.5);
@@ -179,6 +190,11 @@ TEST_F(BoostersTest, HalfPriceAppliesToWholeContinents) {
         _boosters->RoomDiscounts().GetAllActiveSortedByExpiration().front());
     _game.WaitFor("The Night Fair");
     _game.CheckScreen("half-price");
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Half price"}, {"Countdown/Time", "58s"},
+                  {"Paper/Description",
+                      "Bingo cards are half price here: Lantern Coast, Sugar Dunes, Mossy Heights, "
+                      "Frostbell, The Night Fair, The Long Way Round."}}),
+        "");
 }
 
 TEST_F(BoostersTest, HappyHourAppliesToRoundsStartedDuringIt) {
@@ -189,6 +205,7 @@ TEST_F(BoostersTest, HappyHourAppliesToRoundsStartedDuringIt) {
     RoomPlayer somebody(_game, 1);
     somebody.Buy(4);
     _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
+    EXPECT_EQ(CompareWithScreen({{"Bingo 1/ChestPlace/Chest", "chests/common-closed"}}), "");
     player.Change<practice::Wallet>().clear_boosters();
     somebody.PlayRound();
     const auto round = Game::GetFeature<EndGameSummaryFeature>();

@@ -533,6 +533,7 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     };
     openMenu();
     EXPECT_EQ(reads(Chat().PlayerMenuView()->GetObject(), "Name"), "<size=900>X ");
+    EXPECT_EQ(CompareWithScreen({{"PlayerMenu/Level", "Level 1"}, {"Add/Caption", "Add friend"}}), "");
     const stage::RectTransform& menu = *Chat().PlayerMenuView()->GetRect();
     const stage::RectTransform& room = *menu.GetObject().Parent()->GetRect();
     EXPECT_LE(menu.BoundsIn(room).Max().y, room.LocalRect().Max().y + 1);
@@ -568,6 +569,9 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     _game.Press("OnlyThisPlayer");
     EXPECT_EQ(Lines().size(), 1u);
     EXPECT_EQ(reads(Chat().GetObject(), "Filter/Name"), "<size=900>X ");
+    openMenu();
+    EXPECT_EQ(CompareWithScreen({{"Actions/OnlyThisPlayer", ""}, {"Everybody/Caption", "Show all"}}), "");
+    _game.PressKey(stage::Key::Escape);
     ReceiveMessage(200, "Ann", "Is nobody there?");
     EXPECT_EQ(Lines().size(), 1u);
     const auto expectBarAbove = [](const BaseView<>& chat, const stage::ScrollView& list) {

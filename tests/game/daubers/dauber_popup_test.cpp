@@ -6,7 +6,9 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/image.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -29,6 +31,15 @@ protected:
                 return _game.Press(*element->GetObject().Child(button));
         FAIL() << "there is no " << dauber;
     }
+    // Returns the colours that have a check mark.
+    static std::string ChosenColor() {
+        std::string chosen, color;
+        for (const std::string& line : ReadWidgets(*stage::Get<stage::Scene>().Find("Colors"))) {
+            if (line.find("Icon daubers/") != line.npos) color = line.substr(line.rfind('/') + 1);
+            if (line.ends_with("check")) chosen += color;
+        }
+        return chosen;
+    }
     static const DauberModel& Dauber(const std::string& name) {
         return *std::ranges::find(Game::GetFeature<DauberFeature>()->Daubers(), name, &DauberModel::Name);
     }
@@ -39,6 +50,15 @@ protected:
 TEST_F(DauberPopupTest, BoughtDauberAndColorSurviveRestart) {
     Open();
     _game.CheckScreen("daubers");
+    EXPECT_EQ(
+        CompareWithScreen({{"Dauber(Clone)/Name",
+                               "Classic Dot|Little Star|Lemon Slice|Ticket Punch|Snowflake|Lantern|Golden Seal"},
+            {"Dauber(Clone)/Icon",
+                "daubers/classic|daubers/star|daubers/lemon|daubers/ticket|daubers/snowflake|daubers/lantern|daubers/seal"},
+            {"PriceRow/InventoryItemPair/InventoryItemPair text", "5000|12K|40|60|30"},
+            {"Dauber(Clone)/Buy", "button-gold|button-gold|button-gold|button-gold|button-gold"},
+            {"Dauber(Clone)/Used", "In use"}, {"Preview/Daub", "daubers/classic"}}),
+        "");
     const std::int64_t before = Game::Held(ItemType::Coins);
 
     // If the purchase is refused, the dauber stays for sale.
@@ -50,6 +70,7 @@ TEST_F(DauberPopupTest, BoughtDauberAndColorSurviveRestart) {
     // Several presses buy the dauber only once.
     _game.server.DelayNext("ShopPurchaseDauber", 1);
     for (int press = 0; press < 3; ++press) Press("Lemon Slice", "Buy");
+    EXPECT_EQ(CompareWithScreen({{"Dauber(Clone)/Buy", "button-gold-disabled disabled"}}), "");
     _game.Pass(2);
     EXPECT_EQ(Game::Held(ItemType::Coins), before - 5000);
     EXPECT_TRUE(Dauber("Lemon Slice").Selected);
@@ -58,6 +79,10 @@ TEST_F(DauberPopupTest, BoughtDauberAndColorSurviveRestart) {
     for (const auto* const color : stage::Get<stage::Scene>().Root().FindAllInChildren<PassportDauberColorView>())
         if (color->GetObject().IsActiveInHierarchy() && color->Data()->Id == moss.Id) _game.Press(color->GetObject());
     EXPECT_EQ(Game::GetFeature<DauberFeature>()->GetCurrentDaubColor(), moss.Color);
+    const stage::Object& preview = *stage::Get<stage::Scene>().Find("Preview")->Child("Daub");
+    EXPECT_EQ(preview.Find<stage::Image>()->GetColor(), moss.Color);
+    EXPECT_EQ(CompareWithScreen({{"Preview/Daub", "daubers/lemon"}}), "");
+    EXPECT_EQ(ChosenColor(), "moss");
     _game.Press("Close");
     _game.Pass(2);
 
@@ -67,6 +92,7 @@ TEST_F(DauberPopupTest, BoughtDauberAndColorSurviveRestart) {
     Open();
     EXPECT_TRUE(Dauber("Lemon Slice").Selected);
     EXPECT_TRUE(Game::GetFeature<DauberFeature>()->Colors()[3].Selected);
+    EXPECT_EQ(ChosenColor(), "moss");
 }
 
 TEST_F(DauberPopupTest, ClientAndServerAgreeAfterFailedChange) {

@@ -282,6 +282,9 @@ TEST(TutorialTest, TutorialCanStartInTheRoom) {
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     game.Pass(1.5);
     EXPECT_FALSE(game.Shows("guide.buy_card")) << "the first card is already being bought";
+    EXPECT_EQ(CompareWithScreen({{"Buy 1/Body/Count", "1 card"}, {"Buy 1/Body/Lock", ""}, {"Buy 2/Body/Count", ""},
+                  {"Buy 2/Body/Lock", "padlock"}}),
+        "");
     game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
         "the round to begin without a press");
     game.Pass(1);

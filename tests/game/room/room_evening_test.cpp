@@ -21,6 +21,7 @@
 #include "stage/motion/clip_player.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -125,6 +126,10 @@ TEST(RoomEvening, CardsCanCostCredits) {
     Game game({}, "assets", {.seed = 1, .level = 60});
     game.EnterLobby(1);
     Game::GetFeature<RoomFeature>()->JoinRoom(CaravanCourt);
+    game.WaitFor("Buy 2");
+    game.Pass(0.5);
+    EXPECT_EQ(
+        CompareWithScreen({{"Object/CreditPrice", "2|4|6|8"}, {"Price/Coins/CoinPrice", ""}, {"Price/Free", ""}}), "");
     RoomPlayer player(game, 1);
     player.Buy(2);
     EXPECT_EQ(player.Faults(), "");

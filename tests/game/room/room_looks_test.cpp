@@ -73,16 +73,30 @@ TEST_F(RoomLooksTest, Claims) {
     TakePictureSeries("ball", 14);
     _game.Press(Square(1, 1));
     TakePictureSeries("daub", 10);
+    EXPECT_EQ(CompareWithScreen({{"Stage/More", "plus-gold"}}), "") << "the player has no power-ups in this round";
     for (int position = 2; position <= 5; ++position) Daub(1, position);
     for (const int position : {1, 7, 13, 19, 25}) Daub(2, position);
     _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Ball(Clone)/Letter", "B|I|G|O"}, {"Ball(Clone)/Number", "5|20|51|72"},
+                  {"Ball(Clone)/Face", "ball-b|ball-i|ball-g|ball-o"}}),
+        "");
+    EXPECT_EQ(CompareWithScreen({{"Enamel/Ready", "button|button"}}), "") << "only two cards have a bingo";
+    EXPECT_EQ(CompareWithScreen({{"Winning/Text", "1|6|13|4|8|5|20|51|72"}}), "") << "without the free square";
     CheckScreen("ready");
     _game.Press("Bingo 1");
     _round->AnswerBingo(1);
     TakePictureSeries("bingo", 30);
     _game.Press("Bingo 3");
     TakePictureSeries("wrong", 16);
+    EXPECT_EQ(CompareWithScreen({{"Bingo 3/Enamel/Title", "3"}}), "");
     CheckScreen("won-and-cooling");
+    _game.Pass(3);
+    _game.Press("Bingo 2");
+    _round->AnswerBingo(2);
+    _game.Pass(1.5);
+    EXPECT_EQ(CompareWithScreen({{"Cheer/Ribbon", "ribbon-gold|ribbon-silver"}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"BingosLeft/Bingos", "8"}, {"Bingo 3/Enamel/Title", "Bingo"}, {"Enamel/Ready", ""}}), "");
 }
 
 // Each bonus must show its image on the square.
@@ -182,6 +196,10 @@ TEST_F(GroveLooksTest, EarlyMarksAreNotDaubs) {
     for (const int position : {3, 9}) _game.Press(Square(1, position));
     EXPECT_TRUE(Game::GetFeature<BoardFeature>()->FindCard(1)->FindSquare(3)->FakeDaub);
     _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Daub/Text", "1|13|17|20"}}), "") << "two daubs and two marks";
+    _game.Press(Square(1, 3));
+    EXPECT_EQ(CompareWithScreen({{"Daub/Text", "1|17|20"}}), "");
+    _game.Press(Square(1, 3));
     CheckScreen("grove");
 }
 

@@ -19,6 +19,7 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
 
@@ -102,27 +103,35 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
     EnterRound(4);
     _game.Pass(0.5);
     for (const auto& [type, name] : std::initializer_list<std::pair<PowerUpType, std::string>>{
-             {PowerUpType::Daub, "daub"}, {PowerUpType::DoubleDaub, "double-daub"}, {PowerUpType::Coins, "coins"},
-             {PowerUpType::Houses, "houses"}, {PowerUpType::BingoCredits, "credits"},
+             {PowerUpType::Daub, "daub"}, {PowerUpType::DoubleDaub, "double-daub"}, {PowerUpType::Coins, "pu-coins"},
+             {PowerUpType::Houses, "houses"}, {PowerUpType::BingoCredits, "pu-credits"},
              {PowerUpType::DoublePayout, "double-payout"}, {PowerUpType::DoubleXp, "double-xp"},
              {PowerUpType::Nitro, "nitro"}, {PowerUpType::InstanceBingo, "instant-bingo"},
              {PowerUpType::InstanceBingo, "instant-bingo"}, {PowerUpType::InstanceBingo, "instant-bingo"}}) {
         const int covered = CoveredSquares();
         ChargePowerUp(type, _game.server);
+        EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", "icons/" + name}, {"Stage/Rest", ""}}), "");
         const std::int64_t stock = Stock(type);
         _game.Press("PowerUp");
         if (type == PowerUpType::DoublePayout) {
             _game.Pass(0.3);
             EXPECT_FALSE(_game.Shows("DoublePayout(Clone)")) << "the button's animation comes first";
+            _game.WaitFor("Bingos pay double");
         }
         TakePictureSeries(name);
         _game.Pass(2);
         EXPECT_EQ(Stock(type), stock - 1) << name;
+        const char* const clock = type == PowerUpType::Nitro ? "" : "clock";
+        EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", ""}, {"Rest/Object", clock}}), "") << name;
         const int freed = type == PowerUpType::Daub ? 4 : type == PowerUpType::DoubleDaub ? 8 : 0;
         EXPECT_EQ(CoveredSquares(), covered + freed) << name;
         ExpectTheServersSquares();
     }
     EXPECT_TRUE(PowerUps().Data()->IsNitro);
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Bonus/Icon", "icons/coins"}, {"Bonus/Icon", "icons/credits"}, {"Bonus/Icon", "icons/houses"}}),
+        "");
+    EXPECT_EQ(CompareWithScreen({{"PowerUp/DoublePayout", "badge-quiet"}, {"PowerUp/DoubleXp", "badge-quiet"}}), "");
 
     // A star marks a square that wins an instant bingo. Wait for the number of each star to be called.
     std::size_t bingos = 0;
@@ -191,20 +200,27 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     EXPECT_EQ(PowerUps().Data()->State, PowerUpState::Ready);
     _game.Pass(0.5);
     EXPECT_FALSE(_game.Shows(Hint));
+    EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", ""}, {"Select/CanBeChosen", ""}}), "");
     _game.Press("PowerUp");
+    _game.Pass(0.4);
+    EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", "Tap any number"}, {"Held/Picture", "icons/joker"}}), "");
     const int number = board->FindCard(2)->FindSquare(1)->Number;
     _game.Press("2:" + std::to_string(number));
     TakePictureSeries("joker");
     _game.Pass(2);
     EXPECT_TRUE(board->FindCard(2)->FindSquare(1)->IsFreeDaub);
+    EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", ""}, {"Held/Picture", ""}, {"Select/CanBeChosen", ""}}), "");
 
     ChargePowerUp(PowerUpType::Shuffler, _game.server);
     _game.Press("PowerUp");
     _game.Pass(0.3);
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-shuffler-choice");
+    EXPECT_EQ(
+        CompareWithScreen({{"Sign/Ribbon/Words", "Tap a card to shuffle"}, {"Held/Picture", "icons/shuffler"}}), "");
     _game.Press("Choose");
     TakePictureSeries("shuffler");
     _game.Pass(3);
+    EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", ""}, {"Held/Picture", ""}}), "");
     EXPECT_GT(std::ranges::count_if(board->FindCard(1)->Shifts(), [](const auto& s) { return s.second != 0; }), 0);
     ExpectTheServersSquares();
     EXPECT_EQ(loaded, std::vector<std::string>());
@@ -326,6 +342,7 @@ TEST_F(PowerUpsTest, SlowAnswersDontBlockTheRound) {
         const int number = board->FindCard(1)->FindSquare(position)->Number;
         for (int second = 0; second < 300 && !line->IsAppearedNumber(number); ++second) _game.Pass(1);
         _game.Press("1:" + std::to_string(number));
+        EXPECT_EQ(TextAt("Stage/Daubs"), position < 3 ? std::to_string(position) + "/3" : "") << "until it is ready";
     }
     _game.Press("Bingo 1");
     _game.Pass(6);

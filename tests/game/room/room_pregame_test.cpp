@@ -166,6 +166,10 @@ TEST_F(PregameTest, TipsAppearWithoutAShop) {
 TEST_F(PregameTest, BoughtPickerWaitsForTheRound) {
     BuyCards(8);
     _game.CheckScreen("pregame-pickers");
+    EXPECT_EQ(
+        CompareWithScreen({{"Picker1/Name", "A daub on each card"}, {"Picker1/Icon", "icons/daub"},
+            {"Picker4/Name", "Double payout"}, {"Disc/Credits", "icons/credits"}, {"Price/Amount", "70|70|70|2"}}),
+        "");
     pellavo::PregameShopPurchaseResponse answer;
     *answer.add_triggeredbonuses() = FreeDaub();
     _game.server.AnswerNext("PregameShopPurchase", answer);
@@ -227,6 +231,9 @@ TEST_F(PregameTest, LateBonusAppliesImmediately) {
 TEST_F(PregameTest, BoughtSparkLeavesWhenDaubed) {
     BuyCards(9);
     _game.CheckScreen("pregame-serials");
+    EXPECT_EQ(CompareWithScreen({{"PregameSerials(Clone)/Name", "Sparks"}, {"Units/Unit3", "icons/spark"},
+                  {"Buy/Product", "icons/spark"}, {"Price/Amount", "25"}}),
+        "");
     pellavo::PregameShopPurchaseResponse answer;
     auto& spark = *answer.add_triggeredbonuses();
     spark.set_effect("bonusSquares");
@@ -346,6 +353,16 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     _game.WaitUntil([this] { return IsFirstSquareFree(); }, "the daub for the lucky number");
 }
 
+TEST_F(PregameTest, LuckyNumbersCloseWhenTheRoundBegins) {
+    BuyCards(10);
+    _game.Press("Choose");
+    _game.WaitFor("BuyLuckyNumbersPopup");
+    _round->Begin();
+    _game.WaitFor("1:" + std::to_string(_round->NumberAt(1, 1)));
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("BuyLuckyNumbersPopup"));
+}
+
 class TabletPregameTest : public PregameTest {
 protected:
     TabletPregameTest() : PregameTest([](Game&) { stage::Get<stage::Device>().Pretend(10, true); }) {}
@@ -354,6 +371,7 @@ protected:
 TEST_F(TabletPregameTest, LuckyNumbersAreChosenBesideTheCards) {
     BuyCards(10);
     _game.CheckScreen("pregame-lucky-tablet");
+    EXPECT_EQ(CompareWithScreen({{"PregameLuckyNumbers(Clone)/All/Buy", "button-gold-disabled disabled"}}), "");
     for (const int number : {5, 75}) _game.Press("Lucky " + std::to_string(number));
     stage::Get<stage::Surface>().Resize(1536, 2048);
     _game.Pass(0.5);  // until the layout has changed

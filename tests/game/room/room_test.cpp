@@ -20,6 +20,7 @@
 #include "game/round/room_feature.h"
 #include "practice/features/guides.h"
 #include "practice/player.h"
+#include "practice/rooms/rooms.h"
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataPurchaseAutoDaub.pb.h"
@@ -36,6 +37,7 @@
 #include "stage/system/device.h"
 #include "stage/system/preferences.h"
 #include "stage/widgets/toggle.h"
+#include "tests/game/reading.h"
 #include "tests/game/room/press_buy.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
@@ -230,6 +232,24 @@ TEST(StakesTest, RaisingTheStakeSkipsItsGuide) {
     }
 }
 
+TEST(StakesTest, ChosenStakeIsKeptForTheNextVisit) {
+    Game game({}, "assets", {.seed = 1, .level = 8});
+    game.EnterLobby(1);
+    for (const bool isFirst : {true, false}) {
+        game.Press("Play");
+        game.WaitFor("Buy 1");
+        game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Coins/CoinPrice", isFirst ? "250|500|750|1000" : "500|1000|1500|2000"},
+                      {"Tier1/Chosen", isFirst ? "button-gold" : ""}, {"Tier2/Chosen", isFirst ? "" : "button-gold"},
+                      {"Tier2/Lock", ""}, {"Tier3/Lock", "padlock"}}),
+            "");
+        if (isFirst) game.Press("Plus");
+        game.Press("Leave");
+        game.WaitFor("WorldTour");
+        game.Pass(1);
+    }
+}
+
 TEST(StakesTest, HighestStakeCanBePlayed) {
     Game game({}, "assets", {.seed = 1, .level = 72});
     game.EnterLobby(0.5);
@@ -243,8 +263,19 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     for (auto& tier : *told->mutable_chestcardmin())
         for (auto& cards : *tier.mutable_cardsnums()) cards.set_value(1);
     room->ServerRoomData = told;
+    EXPECT_EQ(
+        CompareWithScreen({{"Body/Count", "1 card|2 cards|3 cards|4 cards"}, {"Coins/CoinPrice", "500|1000|1500|2000"},
+            {"Tokens/Number", "4|8|12|16"}, {"Pieces/PiecesNumber", "1|1|1|1"},
+            {"Lines/Object/RoomName", "The Captain's Table"}, {"Collection/Pieces", "0/6"},
+            {"Marquee/What", "Next round in"}, {"Stake/Minus", "button-white-disabled disabled"},
+            {"Stake/Plus", "button-white"}, {"Tier1/Chosen", "button-gold"}, {"Tier2/Chosen", ""}}),
+        "");
     for (int tier = 2; tier <= 8; ++tier) game.Press("Plus");
     game.Pass(0.5);
+    EXPECT_EQ(
+        CompareWithScreen({{"Coins/CoinPrice", "4000|8000|12K|16K"}, {"Button/Rim", "stake-8|stake-8|stake-8|stake-8"},
+            {"Stake/Minus", "button-white"}, {"Stake/Plus", "button-white-disabled disabled"}, {"Tier1/Chosen", ""}}),
+        "");
     auto& scene = stage::Get<stage::Scene>();
     EXPECT_TRUE(scene.Find("Tier8")->Descendant("Chosen")->IsActiveInHierarchy());
     EXPECT_TRUE(scene.Find("Buy 4")->Descendant("Chest5")->IsActiveInHierarchy());
@@ -263,11 +294,15 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     PressBuy(game, round, 4);
     game.Pass(1.5);
     EXPECT_TRUE(game.CanPress(*scene.Find("AutoDaub")));
+    EXPECT_EQ(CompareWithScreen({{"Marquee/What", "Your round starts in"}, {"Body/Count", "4 cards"},
+                  {"Extras/Tokens", ""}, {"Offer/AutoDaubPrice", "1.3K"}}),
+        "");
     game.CheckScreen("room-highest-pregame");
     // A label below the balls shows how long the daub alert lasts, which lights up called squares.
     round.Begin();
     game.Pass(1);
-    EXPECT_TRUE(scene.Find("AlertTag")->IsActiveInHierarchy());
+    EXPECT_EQ(
+        CompareWithScreen({{"AlertTag/AlertLeft", "04m"}, {"BingosLeft/Bingos", "10"}, {"Object/Players", "9"}}), "");
     game.CheckScreen("room-highest-round");
     // A double tap counts as one press. The first press buys auto daub, a later one switches it off.
     game.server.AnswerNext("purchase_auto_daub", pellavo::PurchaseAutoDaubResponse());
@@ -277,8 +312,10 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     game.Press("AutoDaub");
     EXPECT_TRUE(autoDaub->Data().IsAutoDaub);
     game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"AutoDaub/On", "On"}, {"AutoDaub/Off", ""}, {"AutoDaub/Offer", ""}}), "");
     for (int tap = 0; tap < 2; ++tap) game.Press("AutoDaub");
     EXPECT_FALSE(autoDaub->Data().IsAutoDaub);
+    EXPECT_EQ(CompareWithScreen({{"AutoDaub/On", ""}, {"AutoDaub/Off", "Off"}}), "");
 }
 
 // The player presses the back key again while they are leaving the room. This must do no harm, whether or not the key
@@ -378,7 +415,8 @@ TEST_F(RoomTest, WrongClaimDisablesOnlyTheBingoButton) {
     _game.Pass(2);
     _round->End();
     _game.Pass(1.2);
-    EXPECT_FALSE(Board()->GetCard(2)->GetCardBaseView()->BingoButton()->IsInteractable()) << "the round is over";
+    EXPECT_EQ(CompareWithScreen({{"Enamel/Face", "button-purple-disabled|button-purple-disabled"}}), "")
+        << "the round is over";
 }
 
 // Nothing can be pressed until the claim is answered. Then the card shows the result, and balls called in the meantime
@@ -426,6 +464,83 @@ TEST_F(RoomTest, FreeDaubsLightUpBingo) {
         _game.Pass(1.5);
     }
     EXPECT_TRUE(Board()->GetCard(1)->GetCardBaseView()->BingoButtonAlertAnim()->IsPlaying());
+}
+
+// Players can join a round until a few balls have been called.
+TEST_F(RoomTest, WatchersSeeHowTheRoundGoesOn) {
+    _game.server.Part<practice::Rooms>().bots = 2;
+    _game.Press("Play");
+    _game.WaitFor("Buy 1");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Object/Players", "3"}, {"Object/PlayersTitle", "players"}}), "");
+    _game.server.Part<practice::Rooms>().Of(_game.OnServer()).StartGame();
+    _game.Pass(4);
+    EXPECT_EQ(CompareWithScreen({{"Marquee/What", "Balls left to join"}, {"Marquee/When", "5"}}), "");
+    _game.Pass(5);
+    EXPECT_EQ(CompareWithScreen({{"Marquee/When", "4"}}), "");
+    _game.Pass(12);
+    EXPECT_EQ(CompareWithScreen({{"Marquee/What", "Bingos left"}, {"Marquee/When", "10"}}), "");
+}
+
+// The cards carry a chest, a souvenir, and bonuses on their squares.
+TEST_F(RoomTest, CardsShowWhatTheyCarry) {
+    int first = 0;
+    auto& rigging = _game.server.Part<practice::Rooms>().rigging;
+    rigging.deal = [&](std::vector<practice::Card>& cards) {
+        const auto add = [&](std::size_t card, const char* type, int amount, int square) {
+            auto& bonus = *cards[card].add_bonuses();
+            bonus.set_type(type);
+            bonus.add_square(amount);
+            bonus.add_square(square);
+        };
+        for (auto& card : cards) card.clear_bonuses();
+        add(0, "coins", 20, 1);
+        add(0, "daub_bombs", 1, 7);
+        add(1, "house", 1, 3);
+        cards[0].mutable_shadow_card()->set_collectibleid(101201);
+        cards[1].set_chest("copper");
+        first = cards[0].card(0).numbers(0);
+    };
+    rigging.draw = [&](std::vector<int>& balls) { std::iter_swap(balls.begin(), std::ranges::find(balls, first)); };
+    _game.Press("Play");
+    RoomPlayer(_game, 1).Buy(2);
+    _game.WaitFor("Bingo 2");
+    _game.Pass(5);
+    const auto bonusOn = [](int card, int position) {
+        const int number = Game::GetFeature<BoardFeature>()->FindCard(card)->FindSquare(position)->Number;
+        return std::to_string(card) + ":" + std::to_string(number) + "/Bonus/Icon";
+    };
+    EXPECT_EQ(
+        CompareWithScreen({{bonusOn(1, 1), "icons/coins"}, {bonusOn(1, 7), "bomb"}, {bonusOn(2, 3), "icons/houses"},
+            {"Bingo 1/Piece/CardCollectible(Clone)", "collectibles/log_of_calm_days"},
+            {"Bingo 2/Piece/CardCollectible(Clone)", ""}, {"Bingo 1/ChestPlace/Chest", ""},
+            {"Bingo 2/ChestPlace/Chest", "chests/rare-closed"}}),
+        "");
+    _game.WaitUntil([&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(first); }, "the first ball");
+    _game.Press("1:" + std::to_string(first));
+    _game.Pass(0.3);
+    EXPECT_EQ(CompareWithScreen({{"TextAnimation(Clone)/Words", "+20"}, {bonusOn(1, 1), ""}}), "");
+}
+
+TEST_F(RoomTest, TabsAndButtonsOpenWhatTheyShow) {
+    _game.Press("Play");
+    _game.WaitFor("Buy 1");
+    _game.Pass(1);
+    for (const auto& [tab, page] : {std::pair("BallsTab", "BallBoard"), {"RanksTab", "RanksPage"},
+             {"WheelTab", "RoomWheel"}, {"ChatTab", "ChatPage"}}) {
+        _game.Press(tab);
+        _game.Pass(0.3);
+        EXPECT_TRUE(_game.Shows(page)) << tab;
+    }
+    for (const auto& [button, title] : {std::pair("DauberButton", "Your dauber"),
+             {"RoomCollection", "The Keeper's Shelf"}, {"Collection", "The Keeper's Shelf"}}) {
+        _game.Press(button);
+        _game.WaitFor(title);
+        _game.Pass(0.5);
+        EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", title}}), "") << button;
+        _game.Press("Close");
+        _game.Pass(1);
+    }
 }
 
 TEST_F(RoomTest, RoundLastsUntilTheLastBingo) {
@@ -630,6 +745,9 @@ TEST_F(RoomTest, ABingoOutOfSightIsShown) {
     _round->CallNextBall();
     _game.Pass(0.3);
     EXPECT_TRUE(_game.Shows("BingoWaits"));
+    EXPECT_EQ(CompareWithScreen({{"More cards/Object/Row", "1"}, {"Left/BingoWaits", "focus-gold"},
+                  {"Right/BingoWaits", ""}, {"More cards/Others", "badge"}, {"Squares/1/Daub", "daub"}}),
+        "");
 }
 
 // Two of the three rows of bingo cards are out of view. After the last row, the first one follows.

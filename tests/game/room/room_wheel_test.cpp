@@ -16,6 +16,7 @@
 #include "stage/scene/scene.h"
 #include "stage/widgets/button.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -92,6 +93,13 @@ TEST_F(RoomWheelTest, WheelStopsAtTheGrantedSlice) {
     Game::GetService<InventoryBingoService>()->Deposit(purse);
     for (const WheelType type : {WheelType::Low, WheelType::High}) {
         if (type == WheelType::High) _game.Press("WheelSwitch");
+        const bool isLow = type == WheelType::Low;
+        EXPECT_EQ(
+            CompareWithScreen({{"Object/Price", isLow ? "2 free" : "1 free"},
+                {"Object/Currency", isLow ? "icons/spin-low" : "icons/spin-high"},
+                {"WheelSwitch/LargeFree", isLow ? "badge" : ""},
+                {"Rows/InventoryItemPair/InventoryItemPair text", isLow ? "1|3|4|4|2|5|8|" : "5|15|20|20|10|25|40|"}}),
+            "");
         const auto packages =
             Game::GetFeature<RoomWheelFeature>()->GetPackages(type == WheelType::Low ? "low" : "high");
         for (int slice = 0; slice < Wheel().SliceCount(); ++slice) {
@@ -103,8 +111,13 @@ TEST_F(RoomWheelTest, WheelStopsAtTheGrantedSlice) {
             _game.Press("Spin");
             _game.Pass(Turning);
             EXPECT_EQ(SliceUnderPointer(type), slice);
+            const char* const prize = slice == 7       ? isLow ? "chests/rare-closed" : "chests/epic-closed"
+                                      : slice % 2 == 0 ? "icons/credits"
+                                                       : "icons/power-ups";
+            EXPECT_EQ(CompareWithScreen({{"Won/InventoryItemPair/InventoryItemPair icon", prize}}), "");
             _game.Pass(Flying);
         }
+        EXPECT_EQ(CompareWithScreen({{"Object/Price", isLow ? "5" : "25"}, {"Object/Currency", "icons/credits"}}), "");
     }
 }
 

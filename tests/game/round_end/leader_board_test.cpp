@@ -120,10 +120,18 @@ TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
     const int me = Game::GetFeature<UserStateFeature>()->GetUserId();
     std::vector<std::pair<int, std::string>> others;
     for (const auto& [id, player] : board->Data()->NoRankPlayers)
-        if (id != me && others.size() < 2) others.emplace_back(id, player.name());
+        if (id != me) others.emplace_back(id, player.name());
     for (const int place : {1, 2})
         game.OnServer().Push(Bingo(others[static_cast<std::size_t>(place - 1)].first, place));
     game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Row(Clone)/Place", "badge-gold|badge-silver|badge-bronze"},
+                  {"Content/Row(Clone)", "page|page|page|row-own|page"}}),
+        "");
+    std::string faces, drivers;
+    for (const std::string& line : ReadWidgets(stage::Get<stage::Scene>().Root()))
+        for (const auto& [place, read] : {std::pair("Row(Clone)/Picture/Ball", &faces), {"/Driver/Ball", &drivers}})
+            if (const auto at = line.find(place); at != line.npos) *read += line.substr(line.rfind(' '));
+    EXPECT_EQ(faces, drivers) << "all players sit in their own cars";
     std::vector<std::pair<float, std::string>> rows;
     for (const auto* const row : stage::Get<stage::Scene>().Root().FindAllInChildren<LeaderBoardPlayerView>()) {
         stage::Object& seen = row->GetObject();
@@ -135,7 +143,7 @@ TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
         rows.emplace_back(-seen.GetTransform().Position().y, words);
     }
     std::ranges::sort(rows);
-    ASSERT_GE(rows.size(), 4u);
+    ASSERT_EQ(rows.size(), 5u);
     EXPECT_EQ(rows[0].second, "1 " + others[0].second + " 10 ");
     EXPECT_EQ(rows[1].second, "2 " + others[1].second + " 20 ");
     const auto rules = practice::FindRoom(Game::GetFeature<RoomFeature>()->Data()->RoomId);
@@ -143,6 +151,7 @@ TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
                                   std::to_string(rules->CreditsForBingo(1, 3)) + " ")
         << "what the server pays for the third bingo";
     EXPECT_EQ(rows[3].second, LeaderBoardName(*board->Data()->NoRankPlayers.Find(me)) + " ");
+    EXPECT_EQ(rows[4].second, others[2].second + " ");
 }
 
 }  // namespace

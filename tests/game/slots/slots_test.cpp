@@ -8,6 +8,7 @@
 #include "protocol/cmdDataSlotMachineSpin.pb.h"
 #include "stage/scene/scene.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -193,11 +194,20 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
     _game.WaitFor("×5");
     _game.Press("Credits");
     _game.WaitFor("×1");
+    _game.Pass(0.2);
+    EXPECT_EQ(CompareWithScreen({{"Price/InventoryItemPair/InventoryItemPair icon", "icons/credits"},
+                  {"Price/InventoryItemPair/InventoryItemPair text", "1"}, {"Coins/CoinsChosen", ""},
+                  {"Credits/CreditsChosen", "button-gold"}}),
+        "");
 }
 
 TEST_F(SlotsTest, LooksRightOnEveryScreen) {
     const auto look = [this](const std::string& name) { _game.CheckScreen(name); };
     look("slots");
+    EXPECT_EQ(CompareWithScreen({{"Price/InventoryItemPair/InventoryItemPair icon", "icons/coins"},
+                  {"Price/InventoryItemPair/InventoryItemPair text", "100"}, {"Coins/CoinsChosen", "button-gold"},
+                  {"Credits/CreditsChosen", ""}, {"Bet/LargestBet", "max ×100"}}),
+        "");
     auto win = Answer({"bell", "bell", "bell"}, "bell");
     *win.mutable_receiveditems() = practice::MakeItems({{"coins", 1200}});
     win.add_anticipationmethods("slow");
@@ -211,8 +221,15 @@ TEST_F(SlotsTest, LooksRightOnEveryScreen) {
     _game.Press("PayTable");
     _game.Pass(1);
     look("slots-table");
+    EXPECT_EQ(
+        CompareWithScreen(
+            {{"Row(Clone)/Second",
+                 "collectibles/lemon_with_a_leaf|icons/coins|collectibles/little_bell|collectibles/lucky_coaster|icons/gems"},
+                {"Prize/InventoryItemPair/InventoryItemPair text", "200|500|1200|3000|10K"}}),
+        "");
     _game.Press("Close");
     _game.WaitFor("SpinsLocked");
+    EXPECT_EQ(CompareWithScreen({{"Whole/Spin", "button-disabled disabled"}}), "");
     _game.Pass(1);
     look("slots-locked");
 }
