@@ -501,7 +501,7 @@ TEST_F(InvitationsLooksTest, InvitationPopupFitsAllScreens) {
     practice::NotifyInviter(ann);
     _game.Press("More");
     CheckScreen("guests");
-    EXPECT_EQ(CompareWithScreen({{"Quest1/What", "Plays 5 rounds"}, {"Quest1/Done", "check"},
+    EXPECT_EQ(CompareWithScreen({{"Quest1/What", "Plays 5 rounds"}, {"Quest1/Done", "check"}, {"Quest1/Open", ""},
                   {"Quest2/Open", "ring-gold"}, {"Quest2/What", "Calls 3 bingos"}, {"Progress/Words", "1/3|0/3|3/3"}}),
         "");
     _game.Press("InviteTab");

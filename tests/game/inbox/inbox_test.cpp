@@ -133,6 +133,8 @@ TEST_F(InboxTest, ClaimingOneThenAllAddsAllRewards) {
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + 6);
     for (const auto& [type, item] : {std::pair(ItemType::Coins, "coins"), {ItemType::Gems, "gems"}})
         EXPECT_EQ(Game::Held(type), practice::Held(game.OnServer(), item));
+    Open();
+    EXPECT_EQ(CompareWithScreen({{"Take/Claim", "button-white-disabled disabled"}, {"Take/Limit", "5/5 today"}}), "");
 }
 
 TEST_F(InboxTest, EmptyMessageAppearsAfterLastLetterCloses) {
@@ -177,17 +179,24 @@ TEST_F(InboxTest, DisappearingRowIgnoresPresses) {
 
 // When a letter is deleted, the next one takes its place on the screen.
 TEST_F(InboxTest, RepeatedTapsDeleteOnlyOneLetter) {
-    for (int i = 0; i < 3; ++i) {
+    // The second souvenir belongs to a later set, and the third to a room that is still locked.
+    int sender = 0;
+    for (const char* const souvenir : {"collectibles/101102", "collectibles/101203", "collectibles/106101"}) {
         pellavo::MailboxMessage letter;
         letter.set_type("collectible");
-        practice::SetSender(game.server, practice::RegularId(i), letter);
-        *letter.mutable_package()->mutable_items() = practice::MakeItems({{"collectibles/101102", 1}});
+        practice::SetSender(game.server, practice::RegularId(sender++), letter);
+        *letter.mutable_package()->mutable_items() = practice::MakeItems({{souvenir, 1}});
         practice::SendMail(game.OnServer(), letter);
     }
     game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 3; }, "three letters");
     Open();
+    EXPECT_EQ(CompareWithScreen({{"Lock/Reason", "Opens when you reach set 2|Opens at level 40"},
+                  {"Content/Words/Title", "Spare Wick|Message Without a Bottle|Frayed Rope End"},
+                  {"Inbox/Badge/Number", "3"}, {"MessageCollectible(Clone)/Claim", "button-white"}}),
+        "");
     game.TapRepeatedly("Bin");
     EXPECT_EQ(Inbox()->GetInboxMessagesCount(), 2);
+    EXPECT_EQ(CompareWithScreen({{"Inbox/Badge/Number", "2"}}), "");
 }
 
 TEST_F(InboxTest, GiftHintIsHiddenBesideClaimedRewards) {
@@ -571,6 +580,19 @@ TEST_F(InboxTest, ClaimingMailedRoundStartsRide) {
     game.Pass(4);
     EXPECT_TRUE(IsIn(StateId::EndGame));
     EXPECT_FALSE(game.Shows("InboxPopupNew")) << "the ride waits until no popup is open";
+}
+
+// The ride home begins in the lobby.
+TEST_F(InboxTest, MailedRoundCannotBeClaimedInARoom) {
+    Game::GetFeature<RoomFeature>()->JoinRoom(1);
+    game.WaitFor("Buy 1");
+    practice::MailSummary(game.OnServer(), 1, {});
+    game.Pass(1);
+    Inbox()->ShowInboxPopup(0, {});
+    game.WaitFor("MessageLostGame");
+    game.Press("Claim");
+    game.WaitFor("End game summary can be claimed only in the lobby");
+    EXPECT_TRUE(practice::HasMail(game.OnServer(), "gameSummary"));
 }
 
 TEST_F(InboxTest, RefusedRideStaysInInbox) {

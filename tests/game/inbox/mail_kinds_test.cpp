@@ -10,6 +10,7 @@
 #include "stage/scene/object.h"
 #include "stage/scene/scene.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -105,7 +106,12 @@ TEST(MailKindsTest, PickerExcludesFriendsAtGiftLimit) {
     game.Pass(1);
     game.TryPress("The Messenger");
     game.Pass(0.2);
-    EXPECT_TRUE(game.Shows("0/3"));
+    EXPECT_EQ(CompareWithScreen({{"Paper/Chosen", "0/3"}, {"Paper/Gift", "icons/coins"}, {"All/Caption", "All"}}), "");
+    game.Press("Close");
+    game.Pass(1);
+    inbox->ShowSelectFriendsPopup(ItemType::Collectible, 1, {});
+    game.WaitFor("0/1");
+    EXPECT_EQ(CompareWithScreen({{"All/Caption", ""}}), "") << "there is only one to give";
     game.Press("Close");
     game.Pass(1);
     inbox->ShowSelectFriendsPopup(ItemType::Collectible, 3, {});

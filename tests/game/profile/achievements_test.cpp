@@ -188,6 +188,8 @@ TEST_F(AchievementsTest, OutdatedAnswersDontLowerProgress) {
 
 TEST_F(AchievementsTest, BadgeLevelUpIsAnimatedOnce) {
     practice::Count(_game.OnServer(), "bingos", 20);
+    _game.WaitFor("BadgeCaller(Clone)");
+    EXPECT_EQ(CompareWithScreen({{"BadgeCaller(Clone)/Earned", "badges/caller"}}), "");
     _game.Pass(6);
     _game.Press("Player");
     _game.WaitFor("PassportPopup");

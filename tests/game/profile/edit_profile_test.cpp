@@ -238,6 +238,9 @@ TEST_F(EditProfileTest, BoughtPictureBecomesTheProfilePicture) {
     _game.Press("Player");
     _game.Press("ChangePicture");
     _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Locked/Words", "Level 20|Level 25"},
+                  {"CurrencyRow/InventoryItemPair/InventoryItemPair text", "25"}}),
+        "");
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
     // A press on a picture buys it, like a press on its price. A second press must not buy it again.
     const auto balls = stage::Get<stage::Scene>().Root().FindAllInChildren<PictureItemView>();
@@ -257,6 +260,8 @@ TEST_F(EditProfileTest, BoughtPictureBecomesTheProfilePicture) {
     _game.Press("Choose");
     _game.WaitUntil([&] { return Known().profilepicture() == "ball_straw_hat"; }, "the new profile picture");
     EXPECT_TRUE(Game::GetFeature<AvatarPictureFeature>()->IsPicturePresent("ball_straw_hat"));
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Profile/Photo/Picture", ""}, {"Photo/Picture/Ball", "balls/ball_straw_hat"}}), "");
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits - 25);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }

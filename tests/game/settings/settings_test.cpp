@@ -12,6 +12,7 @@
 #include "game/round/room_feature.h"
 #include "game/session/bingo_actions.h"
 #include "game/settings/settings_feature.h"
+#include "practice/features/mail.h"
 #include "practice/features/maintenance.h"
 #include "practice/features/reports.h"
 #include "stage/scene/scene.h"
@@ -102,6 +103,9 @@ TEST(SettingsTest, UnsentSupportMessageIsKept) {
     game.Press("Address");
     stage::Get<stage::Input>().FeedText("ada@pellavo.example");
     game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Paper/Usual", "What can we do for you?"}, {"Paper/Who", "Guest"},
+                  {"About/Chosen", "Something I bought"}}),
+        "");
     game.PressKey(stage::Key::Escape);
     game.WaitUntil([&] { return !game.Shows("Story"); }, "the settings to appear");
     game.Press("Support");
@@ -147,6 +151,43 @@ TEST(SettingsTest, NewSupportMessageSurvivesTheLastAnswer) {
     game.WaitUntil([&] { return !game.Shows("Story"); }, "the settings to appear");
     game.Press("Support");
     game.WaitFor("My car squeaks.");
+}
+
+// A player who doesn't like the game can say why. The others rate it, and aren't asked again.
+TEST(SettingsTest, OpinionIsAskedUntilTheGameIsRated) {
+    Game game;
+    game.EnterLobby(2);
+    std::string story;
+    game.proxy.onLetter = [&](const ServerProxy::Reply& reply) {
+        story += "sent";
+        reply({.body = "OK"});
+    };
+    const auto ask = [&] {
+        practice::OpenFeaturePopup(game.OnServer(), "rateUsPopup");
+        game.Pass(2);
+        return game.Shows("Do you like it here?");
+    };
+    EXPECT_TRUE(ask());
+    game.Press("No");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "What's missing?"}}), "");
+    game.Press("Words");
+    stage::Get<stage::Input>().FeedText("Too few lanterns.");
+    game.Pass(0.1);
+    game.Press("Submit");
+    game.Pass(1);
+    EXPECT_EQ(story, "sent");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Thanks", "That helps us more than applause, Guest."}}), "");
+    game.Press("Ok");
+    game.Pass(1);
+    EXPECT_TRUE(ask());
+    game.Press("Yes");
+    game.Pass(1);
+    EXPECT_FALSE(ask());
+    game.StartAgain();
+    game.WaitFor("WorldTour");
+    game.Pass(2);
+    EXPECT_FALSE(ask());
 }
 
 TEST(SettingsTest, SettingsScrollOnAnUprightPhone) {
