@@ -805,6 +805,41 @@ TEST_F(AlbumTest, PrizeFromEarlierAlbumCompletesNoSet) {
     EXPECT_FALSE(Feature()->TryGetCollection("harbour_tea")->IsCompleted);
 }
 
+// Each full set adds ten seals. The fortieth wins the grand prize, and the bar starts again with the next one.
+TEST_F(AlbumWithoutEventTest, FourFullSetsWinTheGrandPrize) {
+    for (int set = 0; set < 4; ++set) {
+        Give(CardsOf(Feature()->Albums().front()->Collections[static_cast<std::size_t>(set)].Hri));
+        _game.WaitFor("A full set!");
+        _game.Press("Claim");
+        _game.Pass(4);
+    }
+    _game.WaitFor("The grand prize!");
+    _game.Press("Claim");
+    _game.Pass(4);
+    EXPECT_EQ(Game::Held(ItemType::Gems), practice::Held(_game.OnServer(), "gems"));
+    _game.Press("Albums");
+    _game.Pass(1);
+    EXPECT_EQ(
+        CompareWithScreen({{"MegaReward/Bar/Words", "0/40"}, {"Prize/InventoryItemPair/InventoryItemPair text", "10"},
+            {"Stamp(Clone)/Progress/Words", "9/9|9/9|9/9|9/9|0/9"}}),
+        "");
+}
+
+TEST_F(AlbumTest, FullEventSetWinsItsPrize) {
+    const std::int64_t credits = Game::Held(ItemType::BingoCredits);
+    const Cards cards = CardsOf("lost_umbrellas");
+    Give(cards);
+    for (std::size_t i = 0; i < cards.size(); ++i) _game.Press("Keep"), _game.Pass(1);
+    _game.Press("Claim");
+    _game.Pass(4);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 4);
+    _game.Press("Albums");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Timed/Pays", "You won this!"}, {"Timed/Progress/Words", "6/6"}, {"MegaReward/Bar/Words", "0/40"}}),
+        "");
+}
+
 // When a season has ended, its album must not sell anything any more, even if its page is open.
 TEST_F(AlbumTest, ReplayOfferDisappearsWhenSeasonEnds) {
     Give(CardsOf("spring_tour"));

@@ -600,6 +600,7 @@ TEST_F(ChestsTest, ManyChestsAndRewardsFitAllScreens) {
         _game.WaitFor("TapText");
         _game.CheckScreen(std::string("chest-with-") + cards);
         EXPECT_EQ(CompareWithScreen(shows), "");
+        EXPECT_EQ(CompareWithScreen({{"OpeningChest/Body/Opened", ""}}), "") << "the empty chest must make room";
         _game.Press("Tap");
         for (int i = 0; i < 14 && std::getenv("PICTURES"); ++i) {
             _game.Pass(0.1);

@@ -396,6 +396,8 @@ TEST_F(CollectionsTest, ContinentCelebrationLeadsToRoomCollections) {
                   {"PrizePaper/SetName", "Lantern Coast by Heart, set 1"}, {"Continent/Pieces", "0/12"}}),
         "");
     game.Press("Claim");
+    game.Press("Set 2");
+    game.WaitFor("Seams");
     game.Press("Set 1");
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Board/Whole", "collections/puzzles/dynamic_puzzle_201"}, {"Board/Seams", ""},

@@ -320,6 +320,10 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
 
     CloseAll();
     Open();
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Coins/Sentence", "Coins"}, {"Credits/Sentence", "Bingo Credits"},
+                  {"PowerUps/Sentence", "Power Ups"}}),
+        "");
     game.Press("GiftsTab");
     game.Press("Send");
     game.WaitFor("Had");

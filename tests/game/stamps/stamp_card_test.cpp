@@ -166,6 +166,13 @@ TEST(StampCardTest, LettersInWrongOrderShowTheLatestCount) {
     ASSERT_FALSE(game.Shows("HallStampCardPopup"));
     card->OpenScheduledStampPopup();
     game.WaitFor("7/10");
+    game.Pass(1);
+    game.PressKey(stage::Key::Escape);
+    receive(7, 8);
+    receive(8, 9);
+    game.Pass(1);
+    card->OpenScheduledStampPopup();
+    game.WaitFor("9/10");
 }
 
 // The game restarts after the player has filled the stamp card. The letter with the reward arrives before the card, and
