@@ -87,6 +87,11 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.Pass(1);
     ExpectItemsMatchServer("after the calendar");
     _game.CheckScreen("lobby-with-daily-rewards");
+    EXPECT_EQ(CompareWithScreen({{"Call/CallWords", "Claim"}, {"Face/Picture", "lobby/daily"},
+                  // The season pass, the piggy bank, the change jar and the sale.
+                  {"Body/Plate/Words", "11d"}, {"Body/Plate/Words", "4d"}, {"Body/Plate/Words", "0/5"},
+                  {"Body/Plate/Words", "23h 59m"}}),
+        "");
 
     _game.Press("DailyRewards");
     _game.WaitFor("ClaimDaily");

@@ -334,6 +334,7 @@ TEST_F(LobbyTest, ContinentChangeDoesNotCancelEnteringRoom) {
     Game::GetFeature<LobbyRoomFeature>()->GoToLobbyContinent(2);
     _game.WaitFor("Sugar Dunes");
     EXPECT_TRUE(IsIn(StateId::Lobby));
+    EXPECT_FALSE(room->IsActiveRoom());
 }
 
 // The list must begin with the next room that a new player can unlock.

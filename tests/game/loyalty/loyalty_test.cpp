@@ -123,6 +123,9 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
         _game.CheckScreen(popup);
     };
     EXPECT_EQ(Loyalty().StatusPoints, 490);
+    EXPECT_EQ(
+        CompareWithScreen({{"Disc/Curtain", "progression/loyalty/cotton"}, {"Disc/Way", "ring-gold filled to 0.98"}}),
+        "");
     _game.Press("Shop");
     look("loyalty-in-the-shop", "ShopPopup");
     _game.Press("Loyalty");
@@ -161,6 +164,9 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
     practice::GainPoints(_game.OnServer(), 15);
     Loyalty().ShowAchievements(490, 505);
     look("loyalty-tier", "LoyaltyReachTierPopup");
+    EXPECT_EQ(
+        CompareWithScreen({{"Disc/Curtain", "progression/loyalty/linen"}, {"Disc/Way", "ring-gold filled to 0.005"}}),
+        "");
     EXPECT_EQ(CompareWithScreen({{"OwnStage/OwnName", "Linen"}, {"OwnStage/Own", "progression/loyalty/linen"},
                   {"NextStage/NextName", "Corduroy"}, {"Rod/Count", "5/1000"},
                   {"BonusRow(Clone)/Value", "x2|+5%|+1|+500|$30.00|+5%|+5%|+5%|+1|36 Hours|-"}}),

@@ -182,6 +182,11 @@ TEST_F(ShopTest, PressedCountersShowTheExactAmount) {
         const auto* const exact = stage::Get<stage::Scene>().Find("GemsCounter")->Descendant("Exact");
         EXPECT_EQ(exact->FindInChildren<stage::Text>()->VisibleText(), text);
     }
+    for (const auto& [counter, text] : {std::pair{"CoinsCounter", "20,000"}, {"CreditsCounter", "30"}}) {
+        _game->Press(counter);
+        _game->Pass(0.2);
+        EXPECT_EQ(TextAt(std::string(counter) + "/Exact"), text);
+    }
 }
 
 TEST_F(ShopTest, CountersCanBePressedWhileItemsFlyToThem) {
