@@ -383,7 +383,8 @@ TEST(DiscountsTest, CardsNeverCostMoreThanShown) {
             if (object.Name() == "Buy 1") button = &object;
         });
         const int price = std::atoi(button->Descendant("CoinPrice")->Find<stage::Text>()->GetText().c_str());
-        EXPECT_EQ(button->Descendant("OldPrice")->IsActiveInHierarchy(), c.isCheaper);
+        EXPECT_EQ(price, c.isCheaper ? 125 : 250);
+        EXPECT_EQ(TextAt("Buy 1/OldPrice"), c.isCheaper ? "250" : "");
         const std::int64_t coins = practice::Held(player, "coins");
         game.Press("Buy 1");
         game.Pass(3);

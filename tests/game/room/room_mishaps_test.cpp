@@ -349,6 +349,8 @@ TEST(RoomMishaps, CountdownNoteDisappearsWhenTheRoundStarts) {
     for (int i = 0; i < 5; ++i) Game::GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ada is online");
     game.WaitFor("Round starts in");
     EXPECT_GT(room->Data()->IntermissionTimer, 0);
+    EXPECT_TRUE(game.Shows("ToasterIntermissionTimer")) << "and not just any note";
+    game.WaitFor("Round starts in 1");
     game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round to begin");
     for (int frame = 0; frame < 100; ++frame, game.Pass(0.1)) ASSERT_FALSE(game.Shows("Round starts in")) << frame;
 }

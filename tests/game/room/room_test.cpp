@@ -472,7 +472,11 @@ TEST_F(RoomTest, WatchersSeeHowTheRoundGoesOn) {
     _game.Press("Play");
     _game.WaitFor("Buy 1");
     _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Object/Players", "3"}, {"Object/PlayersTitle", "players"}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"Object/Players", "3"}, {"Object/PlayersTitle", "players"}, {"Marquee/When", "00:18"}}),
+        "");
+    _game.Pass(3);
+    EXPECT_EQ(CompareWithScreen({{"Marquee/When", "00:15"}}), "");
     _game.server.Part<practice::Rooms>().Of(_game.OnServer()).StartGame();
     _game.Pass(4);
     EXPECT_EQ(CompareWithScreen({{"Marquee/What", "Balls left to join"}, {"Marquee/When", "5"}}), "");

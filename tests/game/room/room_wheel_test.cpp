@@ -109,7 +109,10 @@ TEST_F(RoomWheelTest, WheelStopsAtTheGrantedSlice) {
             *answer.mutable_receiveditems() = packages.at(slice)->items();
             _game.server.AnswerNext("WheelSpin", answer);
             _game.Press("Spin");
-            _game.Pass(Turning);
+            _game.Pass(0.1);
+            _game.TryPress("WheelSwitch");
+            _game.Pass(Turning - 0.1);
+            EXPECT_EQ(Wheel().Toggle()->IsOn(), !isLow) << "a turning wheel must stay in sight";
             EXPECT_EQ(SliceUnderPointer(type), slice);
             const char* const prize = slice == 7       ? isLow ? "chests/rare-closed" : "chests/epic-closed"
                                       : slice % 2 == 0 ? "icons/credits"

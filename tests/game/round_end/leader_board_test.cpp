@@ -152,6 +152,10 @@ TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
         << "what the server pays for the third bingo";
     EXPECT_EQ(rows[3].second, LeaderBoardName(*board->Data()->NoRankPlayers.Find(me)) + " ");
     EXPECT_EQ(rows[4].second, others[2].second + " ");
+    EXPECT_FALSE(game.Shows("Asked"));
+    game.Press("Add");
+    game.Pass(0.5);
+    EXPECT_TRUE(game.Shows("Asked")) << "the player has asked a winner to be friends";
 }
 
 }  // namespace
