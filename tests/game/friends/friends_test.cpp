@@ -948,6 +948,8 @@ TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
     game.Press("Favorite");
     game.WaitUntil(
         [&] { return buddies->Friends()[1]->IsFavorite || buddies->Friends()[3]->IsFavorite; }, "a favourite friend");
+    EXPECT_TRUE(std::ranges::any_of(
+        player.Recall<practice::Friendships>().friends(), [](const auto& buddy) { return buddy.isfavorite(); }));
     game.Pass(1.5);
     game.Press("Cross");
     game.Pass(0.5);

@@ -111,6 +111,7 @@ TEST(MailKindsTest, PickerExcludesFriendsAtGiftLimit) {
     game.Pass(1);
     inbox->ShowSelectFriendsPopup(ItemType::Collectible, 1, {});
     game.WaitFor("0/1");
+    game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"All/Caption", ""}}), "") << "there is only one to give";
     game.Press("Close");
     game.Pass(1);

@@ -96,6 +96,9 @@ TEST_F(PlayerTest, LevelUpAppearsOnceAfterReconnecting) {
     _game.WaitFor("Level 5");
     _game.Press("Ok");
     _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Lemon Steps"}, {"Picture/Place", "lobby/places/lemon-steps"},
+                  {"Picture/Collection", "collections/icons/dynamic_collection_102"}}),
+        "");
     while (_game.Shows("RoomUnlockedPopup")) {
         _game.CheckScreen("room-unlocked");
         _game.Press("Ok");
