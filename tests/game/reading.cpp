@@ -57,6 +57,40 @@ std::string Describe(const stage::Object& object) {
     return line.str();
 }
 
+// Returns the place of an object: its name, after those of the two objects above it.
+std::string PlaceOf(const stage::Object& object) {
+    std::string place = NameOf(object);
+    const stage::Object* above = object.Parent();
+    for (int i = 0; i < 2 && above && above->Parent(); ++i, above = above->Parent())
+        place = NameOf(*above) + '/' + place;
+    return place;
+}
+
+// Returns an amount and its picture, such as "3 gems".
+std::string DescribePrize(const stage::Object& prize) {
+    std::string amount, picture;
+    prize.ForEach([&](const stage::Object& part) {
+        if (!IsSeen(part)) return;
+        if (const auto* const text = part.Find<stage::Text>()) amount = stage::Trim(text->VisibleText());
+        if (const auto* const image = part.Find<stage::Image>(); image && image->ShownSprite())
+            picture = image->ShownSprite()->AssetName();
+    });
+    picture.erase(0, picture.rfind('/') + 1);
+    return amount + (amount.empty() || picture.empty() ? "" : " ") + picture;
+}
+
+// Adds a line for each object that holds prizes, such as: Paper/Left/Prizes "12 credits, 3 gems"
+void ReadPrizes(const stage::Object& object, std::vector<std::string>& lines) {
+    if (!object.IsActive()) return;
+    std::string prizes;
+    for (std::size_t i = 0; i < object.ChildCount(); ++i) {
+        const stage::Object& child = *object.Child(i);
+        if (child.Name() != "InventoryItemPair") ReadPrizes(child, lines);
+        else if (IsSeen(child)) prizes += (prizes.empty() ? "" : ", ") + DescribePrize(child);
+    }
+    if (!prizes.empty()) lines.push_back(PlaceOf(object) + " \"" + prizes + '"');
+}
+
 void Read(const stage::Object& object, const std::set<std::string>& without, std::vector<std::string>& lines) {
     if (!object.IsActive() || without.contains(NameOf(object))) return;
     if (object.Parent() && without.contains(NameOf(*object.Parent()) + '/' + NameOf(object))) return;
@@ -88,7 +122,8 @@ std::string TextAt(std::string_view place) {
 }
 
 std::string CompareWithScreen(const Sights& sights) {
-    const std::vector<std::string> lines = ReadWidgets(stage::Get<stage::Scene>().Root());
+    std::vector<std::string> lines = ReadWidgets(stage::Get<stage::Scene>().Root());
+    ReadPrizes(stage::Get<stage::Scene>().Root(), lines);
     std::string faults;
     for (const auto& [place, shown] : sights) {
         bool isRight = false;

@@ -30,6 +30,7 @@ std::string TextAt(std::string_view place);
 // What the player must see, by place: {"Total/Coins", "2500"} or {"Paper/Icon", "icons/coins"}. A place is the end of
 // an object's path. If the text is empty, the place must be hidden. If several objects have this place, one of them
 // must show the text. To check the whole list, write all of them in their order: {"Row(Clone)/Coins", "1000|500|-"}.
+// A row of prizes can be compared at once: {"Letter/Prizes", "12 credits, 3 gems"}.
 using Sights = std::vector<std::pair<std::string, std::string>>;
 
 // Compares the screen with what the player must see, and returns the differences. Empty if there are none.

@@ -118,7 +118,13 @@ TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
     _game.CheckScreen("island-lobby");
     EnterRoom(1);
     _game.CheckScreen("island-medal");
+    EXPECT_EQ(CompareWithScreen({{"KeyMedal/Collecting/Amount", "0/6"}, {"KeyMedal/Open/Words", ""},
+                  {"KeyMedal/KeyBadge/Number", ""}, {"KeyMedal/Time/Left", "49m"}}),
+        "");
     GiveKeys(12);
+    EXPECT_EQ(CompareWithScreen({{"KeyMedal/Collecting/Amount", ""}, {"KeyMedal/Open/Words", "Dig"},
+                  {"KeyMedal/KeyBadge/Number", "12"}}),
+        "");
     EnterIslandFrom("ToIsland");
     Game::GetService<ClientFSM>()->OnBackButtonPressed();
     _game.Pass(1);
@@ -126,15 +132,35 @@ TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
     _game.WaitFor("Level 1/3");
     _game.Pass(1);
     _game.CheckScreen("island-1");
+    EXPECT_EQ(CompareWithScreen({{"Prizes/LevelReward", "3 credits"}, {"Prizes/silver", "chests/epic-closed"},
+                  {"Bonus/BonusReward", "3 credits"}, {"ClosedBonus/Words", "Then you win"},
+                  {"Keys/KeyCount", "12 keys"}, {"Object/HostWords", "Pick a chest. It costs a key."}}),
+        "");
+    _game.Press("Rules");
+    _game.WaitFor("Some hold treasure");
+    CloseAll();
     EXPECT_TRUE(Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::GlobalCollectible));
-    CompleteLevel(1, 3, [&] { _game.CheckScreen("island-found"); });
+    CompleteLevel(1, 3, [&] {
+        _game.CheckScreen("island-found");
+        EXPECT_EQ(CompareWithScreen({{"Dialog/FoundReward", "3 credits"}, {"Body/Idol", "island/idol"}}), "");
+    });
     _game.Pass(2);
     _game.CheckScreen("island-2");
+    EXPECT_EQ(CompareWithScreen({{"Prizes/LevelReward", "5 credits"}, {"BonusProgress/Words", "3/4 keys used"},
+                  {"BonusProgress/Fill", "bar-gold filled to 0.75"}, {"Keys/KeyCount", "9 keys"},
+                  {"Body/Closed", "island/chest|island/chest|island/chest|island/chest"}}),
+        "");
     CompleteLevel(2, 4);
     _game.Pass(2);
     _game.CheckScreen("island-3");
+    EXPECT_EQ(CompareWithScreen({{"Prizes/LevelReward", "1 gems"}, {"BlueBonus/Chest", "chests/rare-closed"},
+                  {"BlueBonus/Words", "Inside now"}, {"ClosedBonus/Words", ""}, {"Keys/KeyCount", "5 keys"}}),
+        "");
     CompleteLevel(3, 5);
     _game.WaitFor("VizuzIdarivMegaRewardPopup");
+    EXPECT_EQ(CompareWithScreen({{"IslandChest/Body/Closed", "chests/epic-closed"},
+                  {"Object/HostWords", "No keys left. Your cards hide more."}}),
+        "");
     _game.CheckScreen("island-whole");
     bool areCardsSeen = false;
     _game.WaitUntil(
@@ -225,6 +251,9 @@ TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
         _game.Pass(2);
         _game.Press("Chest1");
         _game.WaitFor("BonusOpened");
+        EXPECT_EQ(CompareWithScreen({{"BlueBonus/Words", "Inside now"}, {"Chest1/Body/Idol", ""},
+                      {"Chest1/Body/Open", "island/chest-open"}, {"Dialog/Object", "chests/rare-closed"}}),
+            "");
         _game.CheckScreen("island-bonus");
         _game.Press("GoOn");
     };
@@ -233,12 +262,16 @@ TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
         _game.WaitFor("IslandHasGone");
         _game.Pass(1);
         _game.CheckScreen("island-gone");
+        EXPECT_EQ(CompareWithScreen({{"Object/BlueChest", "chests/rare-closed"}, {"FreeReward", "3 credits"},
+                      {"PaidReward", "45 credits"}, {"Row/Price", "$0.99"}}),
+            "");
         if (isBoosted) {
             _game.Press("Boost");
             _game.Press("Pay");
             _game.WaitFor("ShopPurchaseConfirmPopup");
             _game.Pass(1);
             _game.CheckScreen("island-boosted");
+            EXPECT_EQ(CompareWithScreen({{"Paper/Goods", "45 credits, times-five"}}), "");
             _game.Press("Claim");
         } else {
             // The player doesn't want to pay with vouchers.
@@ -254,10 +287,16 @@ TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
         }
         _game.WaitFor("Spare");
         _game.CheckScreen("island-spare-keys");
+        _game.WaitUntil(
+            [] {
+                return CompareWithScreen({{"Spare/SpareReward", "2 credits"}}).empty();
+            },
+            "a credit for each of the two keys");
         _game.WaitUntil([&] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "all popups to close");
         EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + (isBoosted ? 30 + 5 * 3 : 3) + 2) << when;
         ExpectItemsMatchServer(when);
         EXPECT_EQ(Island()->TryGetTreasureIslandData(), nullptr);
+        EXPECT_EQ(CompareWithScreen({{"RightColumn/Island", ""}}), "") << "the lobby must not lead to a sunken island";
     };
     play();
     PassWithInput(50);
@@ -330,7 +369,11 @@ TEST_F(IslandTest, ChestOpensOnlyIfServerConfirms) {
     EXPECT_EQ(TextAt("KeyCount"), "2 keys");
     _game.Press("Chest1");
     _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 1; }, "the chest to be opened");
-    EXPECT_EQ(TextAt("KeyCount"), "1 key");
+    _game.Pass(2);
+    EXPECT_EQ(CompareWithScreen({{"Keys/KeyCount", "1 key"}, {"Chest1/Body/Open", "island/chest-open"},
+                  {"Body/Content", "5 credits"}, {"Body/Idol", ""}, {"BonusProgress/Words", "1/4 keys used"},
+                  {"BonusProgress/Fill", "bar-gold filled to 0.25"}}),
+        "");
 }
 
 // When the last chest completes the island, some servers report neither the open chest nor the end of the level.
@@ -445,10 +488,14 @@ protected:
 };
 
 TEST_F(NewLevelTest, LevelUpInRoomAddsIslandMedal) {
+    EXPECT_EQ(CompareWithScreen({{"Lock/Object/Level", "Level 7"}}), "");
     EnterRoom(1);
     EXPECT_FALSE(_game.Shows("ToIsland"));
     ReachLevelSeven();
     EXPECT_TRUE(_game.Shows("ToIsland"));
+    Game::GetFeature<RoomFeature>()->LeaveRoom();
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
+    EXPECT_EQ(CompareWithScreen({{"Lock/Object/Level", ""}}), "");
 }
 
 TEST_F(NewLevelTest, MedalAddedDuringRoundShowsProgress) {
@@ -520,6 +567,7 @@ TEST_F(IslandTest, KeysCanBeBoughtThreeTimes) {
         _game.WaitFor(std::to_string(left) + "/3 left");
         _game.Pass(1);
         if (left == 3) _game.CheckScreen("island-sale");
+        EXPECT_EQ(CompareWithScreen({{"Offer/Amount", "12 keys"}, {"Row/Price", "$0.99"}}), "");
         _game.Press("Buy");
         _game.Press("Pay");
         _game.Press("Claim");
@@ -533,6 +581,7 @@ TEST_F(IslandTest, KeysCanBeBoughtThreeTimes) {
     _game.Press("Chest1");
     _game.WaitFor("SoldOut");
     _game.CheckScreen("island-sold-out");
+    EXPECT_EQ(CompareWithScreen({{"Offer/Left", "0/3 left"}, {"Offer/Buy", ""}}), "");
 }
 
 TEST_F(IslandTest, CoinPacksIncludeKeysDuringIsland) {

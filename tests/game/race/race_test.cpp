@@ -154,11 +154,25 @@ TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
     EXPECT_TRUE(_game->Shows("130 lanterns"));
     EXPECT_FALSE(_game->Shows("HowToWin"));
     _game->WaitFor("CoastRoad");
+    EXPECT_EQ(CompareWithScreen({{"SmallBar/Way", "bar-gold filled to 0"}, {"StopPrize", "credits|power-ups|credits"},
+                  {"Stop(Clone)/Reached", ""}, {"Milestone(Clone)/Prize", "10 credits|10 power-ups"},
+                  {"Finish/LastPrize", "20 credits"}, {"RoundPrize/Reward", "20 credits"}}),
+        "");
+    _game->Press("Info");
+    _game->WaitFor("Lanterns drive your car.");
+    _game->Press("Close");
     _game->Press("DriveOn");
     _game->WaitFor("RoundDone");
     EXPECT_EQ(Lanterns(), 30) << "lanterns that the lap doesn't need are kept";
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Lap 1 done"}, {"Paper/Prize", "20 credits"},
+                  {"RoundDone/Paper/Words", "Lap 2 starts past the arch."}, {"SmallBar/Way", "bar-gold"},
+                  {"Stop(Clone)/Reached", "check|check|check"}, {"Milestone(Clone)/Prize", ""}}),
+        "");
     _game->Press("Claim");
     _game->WaitFor("Lap 2/3");
+    EXPECT_EQ(CompareWithScreen({{"SmallBar/Way", "bar-gold filled to 0"}, {"StopPrize", "power-ups|rare-closed"},
+                  {"Stop(Clone)/Reached", ""}, {"Held/Lanterns", "30 lanterns left"}}),
+        "");
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 30);
     EXPECT_EQ(Game::Held(ItemType::PowerUp), powerUps + 10);
 
@@ -172,9 +186,11 @@ TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
 TEST_F(RaceTest, RaceRestartsAfterTheLastLap) {
     Begin("race", 8, 400);
     _game->Press("Race");
-    for (const char* const end : {"RoundDone", "RoundDone", "LanternRace_CourseCompletePopup"}) {
+    for (const auto& [end, title] : {std::pair("RoundDone", "Lap 1 done"), {"RoundDone", "Lap 2 done"},
+             {"LanternRace_CourseCompletePopup", "All the way!"}}) {
         _game->Press("DriveOn");
         _game->WaitFor(end);
+        EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", title}}), "");
         _game->Press("Claim");
     }
     _game->WaitFor("Lap 1/3");
@@ -325,6 +341,9 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     _game->Press("Race");
     _game->WaitFor("LanternCup");
     EXPECT_FALSE(_game->Shows("Standings")) << "new players have no standings";
+    EXPECT_EQ(CompareWithScreen({{"Paper/Lanterns", "60 lanterns"}, {"Prize", "10 credits"}, {"Track/Words", "0/20"},
+                  {"Track/Way", "bar-gold filled to 0"}}),
+        "");
     _game->Press("BurnThem");
     _game->WaitUntil([] { return Lanterns() == 0; }, "the server's answer");
     _game->WaitFor("10/50");
@@ -344,6 +363,10 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     _game->Press("Race");
     _game->WaitFor("Standings");
     _game->WaitFor("10/50");
+    _game->WaitFor("ClaimWon");
+    EXPECT_EQ(CompareWithScreen(
+                  {{"WonPrizes", "10 credits, 10 power-ups"}, {"Prize", "20 credits"}, {"Track/Words", "10/50"}}),
+        "");
     _game->Press("ClaimWon");
     _game->WaitUntil([&] { return !_game->Shows("Won"); }, "the list to appear");
     EXPECT_EQ(CompareWithScreen({{"Place 1/Object/Nickname", "Marlene"}, {"Place 2/Object/Nickname", "Pim, Mosswick"},
@@ -390,6 +413,11 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     _game->Pass(1);
     EXPECT_FALSE(_game->Shows("PierDone")) << "the last lamp must light up first";
     _game->WaitFor("PierDone");
+    EXPECT_EQ(
+        CompareWithScreen({{"Lit/Burnt", "x20|x50|x100|x160|x250|x320|x400"}, {"Object/LampsWords", "7/7"},
+            {"Object/LampsLit", "bar-gold"}, {"Paper/Prize", "epic-closed"},
+            {"Lamp(Clone)/Prize", "10 credits|10 power-ups|20 credits|20 power-ups|rare-closed|3 gems|10 credits"}}),
+        "");
     _game->Press("Claim");
     _game->Pass(3);
     EXPECT_EQ(Game::Held(ItemType::Chest), chests + 2) << "the copper chest on the way, and the silver one at the end";
@@ -486,6 +514,11 @@ TEST_F(RaceTest, RefusedDriveCanBeRetried) {
     _game->Press("DriveOn");
     _game->WaitUntil([] { return Lanterns() == 0; }, "the server's answer");
     ExpectSameAsServer();
+    EXPECT_EQ(CompareWithScreen({{"SmallBar/Way", "bar-gold filled to 0.25"}, {"Stop(Clone)/Reached", "check"},
+                  {"StopPrize", "power-ups|credits"}, {"Milestone(Clone)/Prize", "10 power-ups"},
+                  {"Held/Lanterns", "0 lanterns left"}, {"DriveOn", "button-disabled disabled"}}),
+        "")
+        << "the car has passed one of three prizes";
 }
 
 // The pier, and the cup with standings, try to burn lanterns as soon as they open, even if the player has none. In that
@@ -694,6 +727,9 @@ TEST_F(RaceTest, LooksRightOnEveryScreen) {
     _game->Press("Race");
     _game->Pass(5);
     look("race-pier-some");
+    EXPECT_EQ(CompareWithScreen({{"Waiting/Needed", "170/250|170/320|170/400"}, {"Object/LampsWords", "4/7"},
+                  {"Stops/StopsText", "4/7"}, {"Lit/Burnt", "x20|x50|x100|x160"}}),
+        "");
     Give(300);
     _game->Press("Race");
     _game->WaitFor("PierDone");

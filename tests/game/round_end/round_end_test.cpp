@@ -193,6 +193,13 @@ TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
     EXPECT_EQ(counters(1), 5);
     EXPECT_EQ(counters(0), 2);
     _game.Pass(3);
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Reward(Clone)/Icon",
+                       "icons/xp|icons/coins|icons/credits|chests/rare-closed|icons/coins|icons/coins|icons/credits|"
+                       "icons/power-ups|icons/collectible|icons/gems|icons/gems|icons/collectible|"
+                       "icons/collectible|icons/collectible"},
+                      {"Object/Value", "54|200|4|4|400|600|3|2|3|1|3|1|1|1"}}),
+        "");
     _game.CheckScreen("ride-counters");
     _game.WaitFor("ClaimButton");
     EXPECT_EQ(counters(1), 7);
@@ -215,6 +222,12 @@ TEST_F(RoundEndTest, ShowsActiveHappyHours) {
     Receive(UsualSummary());
     _game.WaitFor("On now: double chests");
     _game.WaitFor("ClaimButton");
+    _game.Pass(1);
+    EXPECT_EQ(
+        CompareWithScreen({{"Object/Items", "2835 coins, 5 credits"}, {"DoublePayoutCallout/Sign", ""},
+            {"Currencies/Coins/Amount", "20K"}, {"LevelRow/Star/Level", "2"}, {"LevelNumber", "2"},
+            {"LevelBar/Gained", "bar-white filled to 0.542857"}, {"Level/Progress", "bar-gold filled to 0.542857"}}),
+        "");
 }
 
 TEST_F(RoundEndTest, OvertakenCarsAreDistinct) {
@@ -257,6 +270,7 @@ TEST_F(RoundEndTest, TokensFillTheirBar) {
     _game.WaitFor("FastForward");
     EXPECT_FALSE(_game.Shows("MinigameTokens")) << "the bar must not appear before the car reaches the tokens";
     _game.WaitFor("0/40");
+    EXPECT_EQ(CompareWithScreen({{"Reward(Clone)/Icon", "minigames/shell"}}), "");
     _game.WaitFor("3/40");
 }
 

@@ -85,11 +85,20 @@ TEST_F(RoadTest, EachBarButtonOpensItsPopup) {
 }
 
 TEST_F(RoadTest, EachTrackLooksRight) {
-    for (const auto& [name, lastStop] :
-        {std::pair("fairytalesaga", "Dawn"), {"fairytalesaga^2", "Open sea"}, {"fairytalesaga^3", "One more stop"}}) {
+    const struct {
+        std::string Name, FirstStop, LastStop, Game;
+    } tracks[] = {{"fairytalesaga", "Departure", "Dawn", "Dice"},
+        {"fairytalesaga^2", "High water", "Open sea", "Balloons"},
+        {"fairytalesaga^3", "Hot rails", "One more stop", "Patches"}};
+    for (const auto& [name, firstStop, lastStop, game] : tracks) {
         Show(name);
         _game.Pass(2);
-        EXPECT_EQ(CompareWithScreen({{lastStop + std::string("/Chest"), "chests/epic-closed"}}), "");
+        EXPECT_EQ(CompareWithScreen({{firstStop + "/Here/Object", "sagas/stop-here"}, {firstStop + "/Chest", ""},
+                      {lastStop + "/Closed/Object", "padlock"}, {lastStop + "/Chest", "chests/epic-closed"},
+                      {"Game/GameName", game}, {"Book/BookPicture", "sagas/book"}, {"Pieces/Words", "0/4"},
+                      {"Next/NextWord", ""}}),
+            "")
+            << name;
         _game.CheckScreen("saga-road-" + Sagas()->CurrentTrack()->AssetName);
     }
 }
@@ -123,6 +132,7 @@ TEST_F(RoadTest, TrackCanBeChosenWhileScrolling) {
     // Use the signposts to go to the first story, and on to the second again.
     _game.Press("Back");
     _game.Pass(3);
+    EXPECT_EQ(CompareWithScreen({{"Next/NextWord", "next"}, {"Next/Lock", ""}}), "");
     const GameContentSagaTrack& other = Track("fairytalesaga", 2);
     ASSERT_EQ(other.Stories.size(), 1u);
     constexpr double SecondsToLoad = 10;
@@ -168,6 +178,11 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
     }
     Ride("Tunnel song");
     _game.CheckScreen("saga-road-middle");
+    EXPECT_EQ(
+        CompareWithScreen({{"Compartment seven/Chest", ""}, {"Compartment seven/Done/Object", "sagas/stop-done"},
+            {"Tunnel song/Here/Object", "sagas/stop-here"}, {"Tunnel song/Chest", "chests/rare-closed"},
+            {"Prize/PrizeChest", "chests/rare-closed"}, {"Dawn/Closed/Object", "padlock"}, {"Pieces/Words", "0/6"}}),
+        "");
     GivePieces(train, 4, 5);
     CloseAll();
     Ride("Blank page");
@@ -184,6 +199,7 @@ TEST_F(RoadTest, LeavingDuringACelebrationKeepsTheChest) {
     GivePieces(Track("fairytalesaga"), 3, 3);
     CloseAll();
     _game.WaitFor("Dark");
+    EXPECT_EQ(CompareWithScreen({{"Compartment seven/Chest", ""}}), "") << "the chest fills elsewhere";
     _game.Press("Back");
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     _game.WaitUntil([] { return Game::Held(ItemType::Chest) == 3; }, "the new chest, beside the two from the start");
@@ -202,6 +218,9 @@ TEST_F(RoadTest, RideEndsAtTheLastStop) {
     _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the ride to the last stop");
     _game.Pass(5);
     _game.CheckScreen("saga-end-of-the-line");
+    EXPECT_EQ(CompareWithScreen({{"One more stop/Done/Object", "sagas/stop-done"}, {"One more stop/Chest", ""},
+                  {"Pieces/Words", "6/6"}}),
+        "");
     EXPECT_FALSE(_game.Shows("EndLock"));
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
     EXPECT_TRUE(_game.TryPress("Book"));
@@ -233,6 +252,9 @@ TEST_F(WeekendEndTest, WeekendRoadClosesWhenTheSagaEnds) {
     _game.Pass(2);
     EXPECT_TRUE(_game.Shows("TimeLeft"));
     _game.CheckScreen("saga-road-weekend");
+    EXPECT_EQ(CompareWithScreen({{"Book/BookPicture", "sagas/weekend-book"}, {"Game/GameName", "Icicles"},
+                  {"TimeLeft/Time", "09m 54s"}}),
+        "");
     _game.Pass(11 * 60);
     EXPECT_TRUE(IsIn(StateId::Lobby));
 }

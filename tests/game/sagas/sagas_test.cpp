@@ -279,15 +279,26 @@ TEST_F(RotationTest, EachGameIsAnnounced) {
     _game.WaitFor("Changes in");
     _game.Pass(1);
     _game.CheckScreen("saga-game-announced");
+    EXPECT_EQ(
+        CompareWithScreen({{"Paper/Game", "Dice"}, {"Pictures/dice", "sagas/games/dice"},
+            {"Rules/dice", "Four blue or six yellow dice win a bingo."}, {"UntilNext/Time", "Changes in 09m 55s"}}),
+        "");
 }
 
 TEST_F(RotationTest, RoomSwitchesImmediatelyWithoutCards) {
     JoinFirstGame();
     _game.CheckScreen("saga-room");
+    EXPECT_EQ(CompareWithScreen({{"RoomRotation/Game", "Dice"}, {"GamePictures/dice", "sagas/games/dice"},
+                  {"Object/RoomName", "The Night Train"}, {"Chat/Instance", "Departure"}, {"MedalCount/Amount", "0/50"},
+                  {"Collection/Pieces", "0/4"}}),
+        "");
     PassUntil(2);
     EXPECT_FALSE(_game.TryPress("Buy 2") && Game::GetFeature<CardPurchaseFeature>()->IsPurchasingCards())
         << "it is too late to buy cards for this game";
     WaitForNextGame();
+    EXPECT_EQ(CompareWithScreen({{"RoomRotation/Game", "Classic"}, {"GamePictures/classic", "sagas/games/classic"},
+                  {"GamePictures/dice", ""}, {"UntilNext/Time", "1h 39m"}}),
+        "");
     _game.CheckScreen("saga-room-next");
 }
 

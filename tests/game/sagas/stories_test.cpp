@@ -17,6 +17,7 @@
 #include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 #include <gtest/gtest.h>
 
@@ -158,12 +159,16 @@ TEST_F(StoriesTest, TradingForTheLastPiecePaysOnce) {
     _game.WaitFor("EpisodeCollectionPopup");
     _game.Pass(1);
     _game.CheckScreen("saga-stop");
+    EXPECT_EQ(CompareWithScreen({{"Reward", "1500 coins, 2 credits"}, {"Conductor's Whistle/Number", "4"},
+                  {"Luggage Label/Number", ""}, {"Before/Arrow", ""}, {"After/Arrow", ""}, {"Play/Caption", "Play"}}),
+        "");
     Game::GetFeature<CollectibleItemFeature>()->TradeUpCollectible(160103, {});
     _game.WaitFor("Claim");
     _game.Pass(1);
     _game.CheckScreen("saga-feast");
+    EXPECT_EQ(CompareWithScreen({{"Reward", "1500 coins, 2 credits"}, {"Conductor's Whistle/Number", ""}}), "");
     _game.Press("Claim");
-    _game.WaitUntil([&] { return coins() > before; }, "the prize to arrive");
+    _game.WaitUntil([&] { return coins() >= before + 1500; }, "the prize to arrive");
     EXPECT_EQ(coins(), practice::Held(_game.OnServer(), "coins"));
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
@@ -211,8 +216,12 @@ TEST_F(StoriesTest, LastViewedStopIsRemembered) {
         {"collectibles/160104", 1}});
     OpenStop(0);
     _game.WaitFor("Complete!");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Before/Arrow", ""}, {"After/Arrow", "chevron"}, {"Panel/Play", ""}}), "");
     _game.Press("After");
     _game.WaitFor("Dining car");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Before/Arrow", "chevron"}, {"After/Arrow", ""}, {"Play/Caption", "Play"}}), "");
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, Sagas()->CurrentTrack()->Room->Id);
@@ -241,6 +250,13 @@ TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
     Game::GetFeature<RoomFeature>()->JoinRoom(Sagas()->CurrentTrack()->Room->Id);
     _game.WaitFor("RoomRotationGameplayPopup");
     _game.Press("Play");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"MedalCount/Amount", "60/50"}, {"LabelMedal/Prize", "10 credits"}}), "");
+    _game.Press("LabelMedal");
+    _game.WaitFor("LabelsPopup");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Bar/Words", "10/80"}, {"Paper/Prize", "10 credits"}}), "");
+    _game.PressKey(stage::Key::Escape);
     _game.Press("Buy 2");
     _game.WaitUntil(
         [] {
@@ -251,10 +267,13 @@ TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
     _game.Press("ClaimButton");
     _game.WaitFor("LabelsClaimPopup");
     _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Paper/Won", "10 credits"}}), "");
     // The only thing to do in this popup is to claim, so the back key does that.
     _game.PressKey(stage::Key::Escape);
     const std::string tiers = "squareMinigameRewardProgress/luggage_labels_mega";
     _game.WaitUntil([&] { return practice::Held(_game.OnServer(), tiers) == 1; }, "the first tier to be claimed");
+    _game.Pass(5);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), practice::Held(_game.OnServer(), "bingoCredits"));
 }
 
 // After the last tier, claiming a prize uses up its labels. The prize must not be offered again until there are new
@@ -305,6 +324,7 @@ TEST_F(StoriesTest, EmptyLabelPrizeIsClaimedOnce) {
     _game.Press("Claim");
     _game.Pass(3);
     EXPECT_EQ(claims, 1);
+    EXPECT_FALSE(_game.Shows("That didn't work"));
     EXPECT_FALSE(_game.Shows("LabelsClaimPopup")) << "a popup without a prize must close";
 }
 

@@ -95,10 +95,17 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     game.EnterLobby();
     game.WaitFor("HwpIntroPopup");
     CheckScreen(game, "curtain");
+    EXPECT_EQ(CompareWithScreen({{"Stage/SeasonName", "Lantern Season"},
+                  {"TimeLeft/Days", "The season ends in 11 days"}, {"Face/Badge/Number", "3"}}),
+        "");
     game.Press("HaveALook");
     game.WaitFor("HighwayPassPopup");
     CheckScreen(game, "road");
-    EXPECT_EQ(TextAt("NextNumber"), "4") << "the level after the player's";
+    EXPECT_EQ(CompareWithScreen({{"Level/LevelNumber", "3"}, {"NextLevel/NextNumber", "4"}, {"Track/Points", "0/50"},
+                  {"Object/SeasonName", "Lantern Season"}, {"TimeLeft/Time", "ends in 11d"},
+                  {"ItemsToClaim", "4500 coins|6 credits|12 power-ups"}, {"Golden/Bought/Name", ""},
+                  {"Prize(Clone)/Locked/Padlock", "padlock"}}),
+        "");
     game.Press("Rules");
     game.WaitFor("HighwayPassInfoPopup");
     CheckScreen(game, "rules");
@@ -116,15 +123,21 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     game.Press("OpenLane");
     game.WaitFor("BuyPass");
     CheckScreen(game, "passes");
+    EXPECT_EQ(CompareWithScreen({{"GoldenOffer/Name", "Golden pass"}, {"DiamondOffer/Name", "Diamond pass"},
+                  {"BuyPass/Row/Price", "$4.99|$9.99"}, {"Presents", "+ epic-closed|+ legendary-closed"},
+                  {"Stamps/Object/StampCount", "2|5"}}),
+        "");
     game.Press("BuyPass");
     game.WaitFor("HwpPurchaseConfirmationPopup");
     CheckScreen(game, "pass");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Ribbon/Title", "Golden pass"}, {"Paper/Ticket", "season/pass-golden"}}), "");
     EXPECT_FALSE(season()->IsOpen(Lane::Golden)) << "the lane must wait until the pass has been claimed";
     // A second press must not grant the gifts twice.
     game.Press("GoOn");
     game.TryPress("GoOn");
     game.WaitFor("HwpPurchaseGiftPopup");
     CheckScreen(game, "present");
+    EXPECT_EQ(CompareWithScreen({{"Chests", "epic-closed"}}), "");
     EXPECT_FALSE(game.Shows("HallStampCardPopup")) << "the stamp card must not open behind the gifts";
     game.Press("ClaimPresents");
     game.WaitUntil([&] { return season()->IsOpen(Lane::Golden); }, "the lane to open");
@@ -132,6 +145,10 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     game.WaitFor("HallStampCardPopup");
     game.Press("GoOn");
     CheckScreen(game, "unlocked");
+    EXPECT_EQ(CompareWithScreen({{"Golden/Bought/Name", "Golden pass"}, {"Diamond/Bought/Name", ""},
+                  {"ItemsToClaim", "13.5K coins|6 credits|18 credits|12 power-ups|36 power-ups"},
+                  {"Face/Badge/Number", "5"}}),
+        "");
     for (int prizes = 0; prizes < 5; ++prizes) {
         game.Press("ClaimPrize");
         game.Pass(4);
@@ -139,6 +156,10 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     EXPECT_FALSE(season()->HasAvailableRewards());
     ExpectItemsMatchServer(game);
     CheckScreen(game, "all-claimed");
+    EXPECT_EQ(CompareWithScreen({{"ItemsToClaim", ""}, {"Face/Badge/Number", ""},
+                  {"Claimed/Object",
+                      "season/claimed|season/claimed|season/claimed|season/claimed|season/claimed|season/claimed"}}),
+        "");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -185,9 +206,11 @@ TEST(SeasonTest, ADiamondPassBringsAGoldenChest) {
     game.Press(*stage::Get<stage::Scene>().Find("DiamondOffer")->Descendant("BuyPass"));
     game.WaitFor("HwpDiamondConfirmationPopup");
     CheckScreen(game, "diamond");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Ribbon/Title", "Diamond pass"}, {"Paper/Ticket", "season/pass-diamond"}}), "");
     game.Press("GoOn");
     game.WaitFor("HwpPurchaseGiftPopup");
     CheckScreen(game, "diamond-present");
+    EXPECT_EQ(CompareWithScreen({{"Chests", "legendary-closed"}}), "");
     game.Press("ClaimPresents");
     game.WaitUntil([] { return Game::GetFeature<HighwayPassFeature>()->CurrentSeason()->IsOpen(Lane::Diamond); },
         "the lane to open");
@@ -212,6 +235,10 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     }
     game.skipsIdleFrames = false;
     CheckScreen(game, "end");
+    EXPECT_FALSE(game.Shows("HighwayPassPopup")) << "the road of the old season must close";
+    EXPECT_EQ(CompareWithScreen({{"Paper/SeasonName", "Lantern Season"}, {"Reached/Level", "4"},
+                  {"Left", "12 credits, 12 power-ups"}}),
+        "");
     game.server.RefuseNext("HighwayPassClaimRewards", 1);
     game.Press("ClaimLeft");
     game.Press("Ok");
@@ -229,6 +256,9 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     game.Press("HaveALook");
     game.WaitFor("Everybody");
     CheckScreen(game, "two-lanes");
+    EXPECT_EQ(CompareWithScreen({{"Object/SeasonName", "Frost Season"}, {"TimeLeft/Time", "ends in 13d"},
+                  {"Level/LevelNumber", "4"}}),
+        "");
 }
 
 // The rules close together with the road behind them, and nothing covers the lobby afterwards.
@@ -281,6 +311,11 @@ TEST(SeasonTest, LastLevelOffersTheOtherLanes) {
     CheckScreen(game, "last-level");
     game.Press("ShowRoad");
     game.WaitFor("HighwayPassPopup");
+    game.Pass(2);
+    EXPECT_EQ(CompareWithScreen({{"Level/LevelNumber", "20"}, {"Track/Points", "The end of the road"},
+                  {"Track/Fill", "bar-gold"}, {"NextLevel/NextNumber", ""},
+                  {"Sign/Reached/Object", "season/milestone-reached"}, {"Face/Badge/Number", "20"}}),
+        "");
     game.Press("Close");
     game.Pass(1);
 
@@ -321,8 +356,12 @@ TEST(SeasonTest, GuidesExplainTheSeason) {
 
 // The road at several levels, with different passes.
 TEST(SeasonTest, LooksRightAtEveryLevel) {
-    constexpr std::pair<int, int> LevelsAndLanes[] = {{1, 1}, {8, 3}, {8, 5}, {20, 7}};
-    for (const auto& [level, lanes] : LevelsAndLanes) {
+    // The prizes of the last two levels aren't claimed yet.
+    constexpr std::tuple<int, int, const char*> LevelsAndLanes[] = {{1, 1, "4500 coins"},
+        {8, 3, "6 credits|18 credits|12 power-ups|36 power-ups"},
+        {8, 5, "6 credits|36 credits|12 power-ups|72 power-ups"},
+        {20, 7, "5 gems|15 gems|30 gems|6 credits|18 credits|36 credits"}};
+    for (const auto& [level, lanes, prizes] : LevelsAndLanes) {
         Game game({}, "assets", At(level));
         game.EnterLobby();
         auto& progress = *OnServer(game).Change<practice::Seasons>().mutable_progress();
@@ -333,6 +372,10 @@ TEST(SeasonTest, LooksRightAtEveryLevel) {
         game.WaitFor("HighwayPassPopup");
         game.Pass(2);
         CheckScreen(game, "level-" + std::to_string(level) + "-passes-" + std::to_string(lanes));
+        EXPECT_EQ(CompareWithScreen({{"Level/LevelNumber", std::to_string(level)},
+                      {"Golden/Bought/Name", (lanes & 2) ? "Golden pass" : ""},
+                      {"Diamond/Bought/Name", (lanes & 4) ? "Diamond pass" : ""}, {"ItemsToClaim", prizes}}),
+            "");
     }
 }
 

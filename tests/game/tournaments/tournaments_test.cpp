@@ -20,6 +20,7 @@
 #include "stage/scene/scene.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -237,10 +238,18 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
     PlayRound();
     Open();
     const char* const Tabs[] = {"MainTab", "DailyTab", "WeeklyTab", "FameTab"};
+    const std::map<std::string, Sights> Expected{
+        {"MainTab", {{"Place/Object/Rank", "2|500"}, {"Object/RankTitle", "ND|TH"}, {"Left/Time", "4d"}}},
+        {"DailyTab", {{"Progress/Words", "4508/32300"}, {"Tier/Factor", "×1.5"}, {"Player(Clone)/Points", "125"},
+                         {"Looks/Own", "row-own"}, {"Prizes", "2 credits, 2 gems"}, {"Prizes", "4 credits"}}},
+        {"WeeklyTab", {{"Left/Time", "4d"}, {"Player(Clone)/Rank", "1"},
+                          {"Prizes", "20 credits, 20 gems, FlagWinner_Icon"}, {"Prizes", "10 credits, 10 gems"}}},
+        {"FameTab", {{"Player(Clone)/Name", "Otto"}, {"Player(Clone)/Points", "38,000"}}}};
     for (const char* const tab : Tabs) {
         _game.Press(tab);
         _game.Pass(1);
         _game.CheckScreen(std::string("tournaments-") + tab);
+        EXPECT_EQ(CompareWithScreen(Expected.at(tab)), "") << tab;
         if (tab == std::string("DailyTab")) {
             ExpectRanksInOrder();
             const auto rows = stage::Get<stage::Scene>().Root().FindAllInChildren<TournamentPlayerView>();
@@ -260,6 +269,7 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
     EXPECT_EQ(Status(TournamentDisplay::Daily).State, RecurrenceState::Pending);
     // First, a letter tells the player about the prize for the 50th place.
     _game.WaitFor("You came 50th");
+    EXPECT_EQ(CompareWithScreen({{"Medal/Place", "50th"}, {"Contents/Items", "2 credits"}}), "");
     _game.Press("Claim");
     _game.Pass(1);
     const auto showsPlace = [] {
