@@ -98,7 +98,14 @@ protected:
             [&] {
                 if (_game.Shows("Claim") && !std::exchange(isRewardSeen, true)) {
                     _game.Pass(0.8);
+                    const MinigameBaseData& data = Minigame()->BaseData();
+                    const auto left = data.MegaRewardTiersTable.front().AmountRequired -
+                                      practice::Held(_game.OnServer(), "minigameTokens/" + data.MegaTokenId);
+                    EXPECT_EQ(CompareWithScreen({{"Mega/ToGo", std::to_string(left) + " to go"}}), "");
                     _game.CheckScreen(name + "-reward");
+                }
+                if (!name.empty()) {
+                    EXPECT_EQ(CompareWithScreen({{"Prize/Other", ""}}), "") << "a prize that the game doesn't know";
                 }
                 if (const std::string coins = TextAt("SoFar/Coins"); !coins.empty()) _coinsSoFar = coins;
                 PressSomething();
@@ -516,6 +523,68 @@ TEST_F(MinigameMishapsTest, TutorialPausesTheClock) {
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     }
     _game.server.onTraffic = {};
+}
+
+// Returns the picture that the player sees in this part of an object. Empty if it is hidden.
+std::string PictureIn(const std::string& place, const std::string& part) {
+    for (const std::string& line : ReadWidgets(*stage::Get<stage::Scene>().Find(place)))
+        if (const std::size_t at = line.find("/" + part + " "); at != line.npos)
+            return line.substr(at + part.size() + 2);
+    return "";
+}
+
+// The player remembers what is in each drawer, and then has to find one thing after the other.
+TEST_F(MinigameMishapsTest, FindingTheRightDrawerWins) {
+    Begin(Cellar);
+    EXPECT_EQ(CompareWithScreen({{"Drawer1/Body/Press", "disabled"}, {"Board/Ready", ""}, {"Clock/Time", "25s"}}), "");
+    std::map<std::string, std::string> drawers;
+    for (int i = 1; i <= 6; ++i) {
+        const std::string drawer = "Drawer" + std::to_string(i);
+        drawers[PictureIn(drawer, "Thing")] = drawer;
+    }
+    ASSERT_EQ(drawers.size(), 6u) << "each drawer holds something else";
+    const auto wanted = [] { return PictureIn("Ask", "Wanted"); };
+    _game.WaitUntil([&] { return !wanted().empty(); }, "the first question");
+    const std::string first = wanted(), right = drawers[first];
+    EXPECT_EQ(CompareWithScreen({{right + "/Body/Shut", "minigames/drawer"}, {right + "/Body/Inside", ""}}), "");
+    _game.Press(right);
+    _game.WaitFor("Reward");
+    EXPECT_EQ(
+        CompareWithScreen({{right + "/Body/Found", "check"}, {"Count/Finds", "1"}, {"Number/Amount", "700"}}), "");
+    _game.WaitUntil([&] { return !wanted().empty() && wanted() != first; }, "the next question");
+    for (const auto& [thing, drawer] : drawers) {
+        if (drawer == right || thing == wanted()) continue;
+        _game.Press(drawer);
+        _game.Pass(3);
+        EXPECT_EQ(CompareWithScreen({{drawer + "/Body/Shut", "minigames/drawer"}, {"Count/Finds", "1"}}), "");
+        break;
+    }
+    PlayToTheEnd();
+    ExpectItemsMatchServer("after the game");
+}
+
+TEST_F(MinigameMishapsTest, PairsStayOpenAndOthersClose) {
+    Begin(Drawers);
+    const auto drawers = stage::Get<stage::Scene>().Root().FindAllInChildren<MinigameMemoryCell>();
+    EXPECT_EQ(CompareWithScreen({{"Drawer1/Body/Press", "disabled"}, {"Clock/Time", "45s"}}), "");
+    MinigameMemoryCell& first = *drawers.front();
+    const auto find = [&](bool isPair) {
+        return *std::ranges::find_if(drawers,
+            [&](const auto* drawer) { return drawer != &first && (drawer->Skin() == first.Skin()) == isPair; });
+    };
+    _game.WaitUntil([&] { return !first.IsOpen() && _game.TryPress(first.GetObject()); }, "the first drawer to open");
+    for (const bool isPair : {false, true}) {
+        if (isPair) _game.Press(first.GetObject());
+        MinigameMemoryCell& second = *find(isPair);
+        _game.Press(second.GetObject());
+        _game.Pass(0.5);
+        EXPECT_EQ(CompareWithScreen({{"Number/Amount", isPair ? "700" : ""}}), "");
+        _game.Pass(2);
+        EXPECT_EQ(first.IsOpen(), isPair);
+        EXPECT_EQ(second.IsOpen(), isPair);
+    }
+    PlayToTheEnd();
+    ExpectItemsMatchServer("after the game");
 }
 
 TEST_F(MinigameMishapsTest, OpeningTheRulesHidesTheDrawers) {
