@@ -62,11 +62,16 @@ void LobbyBottomPanelController::OnViewLoaded() {
 void LobbyBottomPanelController::Open(ICategoryButtonController& category) {
     if (_currentCategory) return;
     _currentCategory = &category;
-    const auto fit = [this, &category] { View()->Scroll->SettingUpScroll(category.Count(), true); };
-    _sizes = stage::Get<stage::Surface>().OnResized.Subscribe(fit);
-    fit();
+    // The strip gets its new size only after this event.
+    _sizes = stage::Get<stage::Surface>().OnResized.Subscribe(
+        [this] { GetMonoService()->WaitForLateUpdateFrames(1, WhileAlive([this] { FitStrip(); })); });
+    FitStrip();
     View()->Show(category.CategoryKey());
     category.Show(*View()->CategoryContentContainer);
+}
+
+void LobbyBottomPanelController::FitStrip() {
+    if (_currentCategory) View()->Scroll->SettingUpScroll(_currentCategory->Count(), true);
 }
 
 void LobbyBottomPanelController::Close() {

@@ -44,6 +44,7 @@ protected:
 
 private:
     void Open(ICategoryButtonController& category);
+    void FitStrip();
     void Close();
 
     // Null while all categories are closed.

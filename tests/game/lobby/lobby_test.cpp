@@ -168,6 +168,16 @@ TEST_F(LobbyTest, EveryRewardHasACounterToFlyTo) {
     _game.CheckScreen("lobby-visitors");
 }
 
+TEST_F(LobbyTest, OpenCategoryFitsAfterRotation) {
+    auto& surface = stage::Get<stage::Surface>();
+    surface.Resize(1080, 1920);
+    _game.Press("WorldTour");
+    _game.Pass(1);
+    surface.Resize(2048, 1536);
+    _game.Pass(0.5);
+    EXPECT_TRUE(_game.CanPress(*stage::Get<stage::Scene>().Find("Continent4")));
+}
+
 TEST_F(LobbyTest, RoomsOpenByDateAndClientVersion) {
     constexpr std::int64_t Hour = 3'600'000;
     const int version = ClientVersionUtils::VersionCode();
