@@ -289,10 +289,16 @@ void PostcardNavigationWidgetController::UpdateLocks() {
 }
 
 void PostcardNavigationWidgetController::ShowBoosters() {
-    for (int i = 0; i < std::ssize(_rooms); ++i) {
+    for (int i = 0; i < std::ssize(_rooms); ++i)
         Card(i)->ShowDoubleAchievement(GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(_rooms[i]->Id));
-        Card(i)->ShowRoomDiscount(GetFeature<TimedBoosterFeature>()->RoomDiscounts().TryGetActiveByRoom(_rooms[i]->Id));
-    }
+    const auto boosters = GetFeature<TimedBoosterFeature>();
+    boosters->LoadHHConfig(WhileAlive([this, boosters](const std::shared_ptr<const HappyHourConfig>& looks) {
+        for (int i = 0; i < std::ssize(_rooms); ++i) {
+            const auto discount = boosters->RoomDiscounts().TryGetActiveByRoom(_rooms[i]->Id);
+            const auto* const look = discount && looks ? looks->TryGetConfigByName(discount->DefaultAsset()) : nullptr;
+            Card(i)->ShowRoomDiscount(discount, look ? look->Title : "Discount");
+        }
+    }));
 }
 
 void PostcardNavigationWidgetController::RefreshTreasureIslandStamps() {

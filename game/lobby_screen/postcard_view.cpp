@@ -182,7 +182,8 @@ void PostcardView::ShowDoubleAchievement(std::shared_ptr<TimedBoosterUser> boost
     ShowBooster(_doubleAchievementCountdown, std::move(booster), _doubleAchievementTimer);
 }
 
-void PostcardView::ShowRoomDiscount(std::shared_ptr<TimedBoosterUser> booster) {
+void PostcardView::ShowRoomDiscount(std::shared_ptr<TimedBoosterUser> booster, const std::string& title) {
+    SetText(_roomDiscountTitle, title + ":");
     ShowBooster(_roomDiscountCountdown, std::move(booster), _roomDiscountTimer);
 }
 

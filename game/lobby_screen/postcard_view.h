@@ -57,7 +57,7 @@ public:
     void UpdateCollections(int roomTier, int continentTier);
     // Show how much longer the booster runs. Null hides its timer.
     void ShowDoubleAchievement(std::shared_ptr<TimedBoosterUser> booster);
-    void ShowRoomDiscount(std::shared_ptr<TimedBoosterUser> booster);
+    void ShowRoomDiscount(std::shared_ptr<TimedBoosterUser> booster, const std::string& title);
     stage::Ref<stage::RectTransform> TreasureIslandStampContainer() const { return _treasureIslandStampContainer; }
 
     // Set this to 1 for the card in front, which shows its name and buttons, and to 0 for all other cards, which show
@@ -111,6 +111,7 @@ private:
     std::shared_ptr<const stage::Sprite> _defaultSprite, _highlightedSprite;
     TextFormatter _textFormatter, _achievementLockFormatter;
     stage::Ref<TimerText> _doubleAchievementTimer, _roomDiscountTimer;
+    stage::Ref<stage::Text> _roomDiscountTitle;
     stage::Ref<stage::RectTransform> _treasureIslandStampContainer;
 
     stage::Ref<stage::RectTransform> _titleContainer, _playBtnRectTransform;
@@ -130,7 +131,7 @@ private:
         _cardCanvasGroup, _headerCanvasGroup, _edgesCanvasGroup, _edges, _unlockTxt, _lockComponent,
         _comingSoonComponent, _comingSoonPostcard, _webappEarlyAccessPostcard, _tagHighRoller, _tagLuckNumbers,
         _tagNoPowerUps, _tagSpecialPatterns, _tagWebappEarlyAccess, _frame, _defaultSprite, _highlightedSprite,
-        _textFormatter, _achievementLockFormatter, _doubleAchievementTimer, _roomDiscountTimer,
+        _textFormatter, _achievementLockFormatter, _doubleAchievementTimer, _roomDiscountTimer, _roomDiscountTitle,
         _treasureIslandStampContainer, _titleContainer, _playBtnRectTransform, _initialScale, _endScale, _animTime,
         _delayBeforeTitleShowsUp, _delayBeforePlayBtnShowsUp, _animEase)
 };
