@@ -119,6 +119,7 @@ void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {
     const bool isLarge = element.height > area.height / 2;
     const bool isColumn = isLarge && element.width < area.width / 4;
     if (isColumn && _tooltipBody && _arrowRect && _offset == stage::Vector2()) return PlaceBeside(element, area);
+    if (_isBesideIfUpright && _arrowRect && area.height > area.width) return PlaceBeside(element, area);
     const float edge = isLarge ? element.Center().y : isAbove ? element.Max().y : element.y;
     const float up = isAbove ? 1.0f : -1.0f;
     const float arrow = _arrowRect ? _arrowRect->Width() : 0;
@@ -151,7 +152,7 @@ void GuideView::PlaceBeside(const stage::Rect& element, const stage::Rect& area)
     };
     _arrowRect->SetLocalPosition(beside(arrow / 2));
     _arrowRect->SetLocalRotation({0, 0, side > 0 ? 180.0f : 0.0f});
-    _tooltipBody->SetLocalPosition(beside(arrow + GapToArrow + _tooltipBody->Width() / 2));
+    if (_tooltipBody) _tooltipBody->SetLocalPosition(beside(arrow + GapToArrow + _tooltipBody->Width() / 2));
 }
 
 void GuideView::PlaceTail(const stage::Rect& element, stage::Vector2 middle) {

@@ -51,6 +51,8 @@ private:
     stage::Ref<stage::RectTransform> _arrowRect;
     // Points at a corner of the element, so that the arrow doesn't cover what is above or below it.
     bool _pointsAtCorner = false;
+    // Points from the side on an upright screen, for an element in the top bar: below it are other parts of the room.
+    bool _isBesideIfUpright = false;
     // Surrounds the element.
     stage::Ref<stage::RectTransform> _frame;
     // Text that stays in its place, unless it would cover the element or the arrow.
@@ -64,7 +66,8 @@ private:
     stage::Vector2 _offset;
     stage::Vector2 _noteShift, _notePlace;
 
-    STAGE_DESCRIBE(GuideView, (BaseView<>), _tooltipBody, _arrowRect, _pointsAtCorner, _frame, _note, _text)
+    STAGE_DESCRIBE(
+        GuideView, (BaseView<>), _tooltipBody, _arrowRect, _pointsAtCorner, _isBesideIfUpright, _frame, _note, _text)
 };
 
 // A message that stays until the player has pressed something.
