@@ -169,6 +169,11 @@ TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
         _game.Pass(1);
     }
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+    // Two of the three end after five minutes, and the last one a little later.
+    _game.Pass(5 * 60);
+    EXPECT_EQ(CompareWithScreen({{"Lobby/Face/Icon", "boosters/double-achievement"}}), "");
+    _game.Pass(2 * 60);
+    EXPECT_EQ(CompareWithScreen({{"Lobby/Face/Icon", ""}}), "");
 }
 
 // The popup for half-price cards names continents, not rooms, so its discount must apply to whole continents, except

@@ -333,6 +333,7 @@ TEST_F(RoomChatTest, UnsupportedSymbolsAreRemovedFromMessages) {
     _game.Press("Send");
     _game.WaitUntil([] { return HasLine("Guest: "); }, "the sent message to appear");
     EXPECT_EQ(Lines().back(), "Guest: a→b≤c−5€ e\u0301 ที่ हूँ!");
+    EXPECT_EQ(CompareWithScreen({{"Bubble/Own", "page"}, {"Bubble/Others", ""}}), "");
 }
 
 TEST_F(RoomChatTest, LoadingOlderMessagesKeepsScrollPosition) {
@@ -516,6 +517,7 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
         reports.push_back(report.message());
     };
     Guest troll(_game.server, "<size=900>X\nY");
+    practice::LiftToLevel(*_game.server.FindPlayer(troll.Id()), 4);
     troll.Join(Game::GetFeature<RoomFeature>()->Data()->RoomId);
     troll.Say("I know a trick <sprite=wink> & <b>");
     _game.WaitUntil([] { return HasLine("trick"); }, "Troll's message");
@@ -533,7 +535,7 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     };
     openMenu();
     EXPECT_EQ(reads(Chat().PlayerMenuView()->GetObject(), "Name"), "<size=900>X ");
-    EXPECT_EQ(CompareWithScreen({{"PlayerMenu/Level", "Level 1"}, {"Add/Caption", "Add friend"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"PlayerMenu/Level", "Level 4"}, {"Add/Caption", "Add friend"}}), "");
     const stage::RectTransform& menu = *Chat().PlayerMenuView()->GetRect();
     const stage::RectTransform& room = *menu.GetObject().Parent()->GetRect();
     EXPECT_LE(menu.BoundsIn(room).Max().y, room.LocalRect().Max().y + 1);

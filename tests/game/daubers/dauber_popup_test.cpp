@@ -74,6 +74,10 @@ TEST_F(DauberPopupTest, BoughtDauberAndColorSurviveRestart) {
     _game.Pass(2);
     EXPECT_EQ(Game::Held(ItemType::Coins), before - 5000);
     EXPECT_TRUE(Dauber("Lemon Slice").Selected);
+    EXPECT_EQ(CompareWithScreen({{"PriceRow/InventoryItemPair/InventoryItemPair text", "12K|40|60|30"},
+                  {"Dauber(Clone)/Use", "button-white|button-white"}, {"Dauber(Clone)/Used", "In use"},
+                  {"Dauber(Clone)/Buy", "button-gold|button-gold|button-gold|button-gold"}}),
+        "");
 
     const auto& moss = Game::GetFeature<DauberFeature>()->Colors()[3];
     for (const auto* const color : stage::Get<stage::Scene>().Root().FindAllInChildren<PassportDauberColorView>())

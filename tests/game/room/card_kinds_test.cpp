@@ -26,6 +26,7 @@
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
 
@@ -296,6 +297,28 @@ TEST_F(CardKindsTest, DaubedSquaresShowTheirNumberAfterAShuffle) {
         if (!number || !number->GetObject().IsActiveInHierarchy()) continue;
         EXPECT_EQ(number->GetText(), std::to_string(square->Data()->Number)) << square->Position();
     }
+}
+
+// Some numbers are wrapped in another one. That one comes off first, and the square isn't daubed until both are called.
+TEST_F(CardKindsTest, WrappedSquaresNeedTwoNumbers) {
+    Begin(15);
+    const auto squares = Board()->GetCard(1)->SquareControllers();
+    const auto wrapped =
+        std::ranges::find_if(squares, [](const auto& square) { return square->Data()->IsLayeredNumber; });
+    ASSERT_NE(wrapped, squares.end());
+    const SquareData& square = *(*wrapped)->Data();
+    const std::string name = "1:" + std::to_string(square.Number), outside = std::to_string(square.LayerNumber);
+    EXPECT_EQ(CompareWithScreen({{name + "/Wrapper/Text", outside}, {name + "/Number/Text", ""}}), "");
+    _round->CallBall(square.LayerNumber);
+    _game.Press(name);
+    _game.Pass(0.5);
+    EXPECT_EQ(
+        CompareWithScreen({{name + "/Wrapper/Text", ""}, {name + "/Number/Text", std::to_string(square.Number)}}), "");
+    EXPECT_FALSE(square.IsDaub);
+    _round->CallBall(square.Number);
+    _game.Press(name);
+    _game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{name + "/Corn/Salted", "cards/popcorn"}, {name + "/Number/Text", ""}}), "");
 }
 
 // The marker of a burst point shows the charge that the server has reported last. It replays its entrance animation

@@ -116,6 +116,21 @@ TEST_F(RoomLooksTest, Bonuses) {
         EXPECT_EQ(CompareWithScreen({{place, picture}}), "");
     }
     CheckScreen("bonuses");
+    _game.Pass(1);
+    // What flies off a daubed square, and what the player reads there.
+    constexpr struct {
+        BonusEffectType bonus;
+        const char *effect, *picture, *words;
+    } Taken[] = {{BonusEffectType::coins, "CoinTakeAnim(Clone)/Carried/Icon", "icons/coins", "+25"},
+        {BonusEffectType::bingoCredits, "CreditTakeAnim(Clone)/Carried/Icon", "icons/credits", "+25"},
+        {BonusEffectType::houses, "HouseTakeAnim(Clone)/Carried/Icon", "icons/houses", ""}};
+    for (const auto& [bonus, effect, picture, words] : Taken) {
+        for (const auto& [place, square] : Game::GetFeature<BoardFeature>()->FindCard(1)->ShuffledSquares())
+            if (square->Bonus && square->Bonus->Effect == bonus) Daub(1, place);
+        _game.Pass(0.2);
+        EXPECT_EQ(CompareWithScreen({{effect, picture}, {"TextAnimation(Clone)/Words", words}}), "");
+        _game.Pass(3);
+    }
 }
 
 // Some rooms show their patterns as dots, others as pictures.

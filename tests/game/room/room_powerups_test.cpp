@@ -128,8 +128,8 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
         ExpectTheServersSquares();
     }
     EXPECT_TRUE(PowerUps().Data()->IsNitro);
-    EXPECT_EQ(CompareWithScreen(
-                  {{"Bonus/Icon", "icons/coins"}, {"Bonus/Icon", "icons/credits"}, {"Bonus/Icon", "icons/houses"}}),
+    EXPECT_EQ(CompareWithScreen({{"Bonus/Icon", "icons/coins"}, {"Bonus/Icon", "icons/credits"},
+                  {"Bonus/Icon", "icons/houses"}, {"Free/Mark", "daub"}}),
         "");
     EXPECT_EQ(CompareWithScreen({{"PowerUp/DoublePayout", "badge-quiet"}, {"PowerUp/DoubleXp", "badge-quiet"}}), "");
 
@@ -308,13 +308,19 @@ TEST_F(IslandPowerUpsTest, FreeDaubTriggersItsBomb) { ExpectFreeDaubTriggersItsB
 TEST_F(PowerUpsTest, RefusedPowerUpIsReturned) {
     EnterRound(2);
     ChargePowerUp(PowerUpType::Daub, _game.server);
-    const std::int64_t stock = Stock(PowerUpType::Daub);
+    const std::int64_t stock = Stock(PowerUpType::Daub), held = Game::Held(ItemType::PowerUp);
     _game.server.RefuseNext("UsePowerupDaub", 1);
     _game.Press("PowerUp");
     TakePictureSeries("refused");
     _game.Pass(1);
     EXPECT_EQ(Stock(PowerUpType::Daub), stock);
     EXPECT_EQ(PowerUps().CurrentPowerUp(), PowerUpType::Daub);
+    EXPECT_EQ(Game::Held(ItemType::PowerUp), held);
+    // After the cooldown, the next daubs get it ready again.
+    _game.WaitUntil([] { return PowerUps().Data()->State == PowerUpState::Charging; }, "the cooldown to end");
+    EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", ""}, {"Stage/Daubs", "0/3"}, {"Stage/More", ""}}), "");
+    for (int daub = 0; daub < 3; ++daub) PowerUps().UpdateDaubProgress();
+    EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", "icons/daub"}, {"Stage/Daubs", ""}}), "");
 
     ChargePowerUp(PowerUpType::Daub, _game.server);
     _game.server.DelayNext("UsePowerupDaub", 6);

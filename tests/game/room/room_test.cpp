@@ -4,6 +4,7 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/daubers/dauber_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/room/board/board_controller.h"
@@ -44,6 +45,20 @@
 
 namespace Engine {
 namespace {
+
+// Reads the room without what changes all the time: the player's items, the countdown and the chat.
+std::vector<std::string> ReadRoom() {
+    return ReadWidgets(
+        stage::Get<stage::Scene>().Root(), {"Owned", "Shortcuts", "Marquee", "Messages", "Instance", "Pattern"});
+}
+std::string Changes(const std::vector<std::string>& before, const std::vector<std::string>& after) {
+    std::string changes;
+    for (std::size_t i = 0; i < std::max(before.size(), after.size()); ++i) {
+        const std::string was = i < before.size() ? before[i] : "nothing", is = i < after.size() ? after[i] : "nothing";
+        if (was != is) changes += was + " has become " + is + "\n";
+    }
+    return changes;
+}
 
 class RoomTest : public testing::Test {
 protected:
@@ -95,6 +110,69 @@ TEST_F(RoomTest, DaubAppearsInTheSameFrame) {
     _game.Press(Square(2, 8));
     EXPECT_FALSE(Look().Squares.at({2, 8}).IsCovered);
     EXPECT_FALSE(Game::GetFeature<BoardFeature>()->FindCard(2)->FindSquare(8)->IsDaub);
+}
+
+// The player chooses a dauber in the lobby, and another one during the round.
+TEST_F(RoomTest, SquaresShowTheChosenDauber) {
+    const auto daubers = Game::GetFeature<DauberFeature>();
+    const auto choose = [&](const char* name, int color) {
+        daubers->SelectDauber(std::ranges::find(daubers->Daubers(), name, &DauberModel::Name)->Id);
+        daubers->SelectColor(daubers->Colors().at(static_cast<std::size_t>(color)).Id);
+        daubers->UpdateDauber();
+        _game.Pass(1);
+    };
+    choose("Little Star", 3);
+    EnterRound(1);
+    const auto daub = [&](int position) {
+        Call(_round->NumberAt(1, position));
+        _game.Press(Square(1, position));
+        _game.Pass(0.5);
+        return Square(1, position) + "/Daub/Mark";
+    };
+    const std::string first = daub(1);
+    EXPECT_EQ(CompareWithScreen({{first, "daubers/star"}}), "");
+    const auto* const mark = stage::Get<stage::Scene>().Find(Square(1, 1))->Descendant("Daub/Mark");
+    EXPECT_EQ(mark->Find<stage::Image>()->GetColor(), daubers->Colors()[3].Color);
+    choose("Classic Dot", 1);
+    EXPECT_EQ(CompareWithScreen({{first, "daubers/classic"}, {daub(2), "daubers/classic"}}), "");
+    EXPECT_EQ(mark->Find<stage::Image>()->GetColor(), daubers->Colors()[1].Color);
+}
+
+// Nothing of a round may be left in the next one.
+TEST_F(RoomTest, NextRoundLooksLikeTheFirst) {
+    std::vector<std::string> first;
+    for (const bool isFirst : {true, false}) {
+        _round.emplace();
+        _game.WaitFor("Buy 2");
+        _game.Pass(1);
+        PressBuy(_game, *_round, 2);
+        _game.Pass(1);
+        _round->Begin();
+        _game.WaitFor("Bingo 2");
+        _game.Pass(1);
+        Call(_round->NumberAt(1, 1));
+        _game.Pass(1);
+        if (!isFirst) break;
+        first = ReadRoom();
+        pellavo::PurchaseAutoDaubResponse autoDaub;
+        autoDaub.set_usercoins(19'000);
+        _game.server.AnswerNext("purchase_auto_daub", autoDaub);
+        Game::GetFeature<AutoDaubFeature>()->BuyAutoDaub();
+        for (const auto effect : {BonusEffectType::doublePayout, BonusEffectType::doubleXp, BonusEffectType::nitro})
+            _round->TriggerEffect(effect);
+        _game.Pass(5);
+        for (int position = 1; position <= 5; ++position) Call(_round->NumberAt(1, position));
+        _game.Pass(1);
+        _game.Press("Bingo 1");
+        _round->AnswerBingo(1);
+        _game.Press("Bingo 2");
+        _game.Pass(1);
+        _round->End();
+        _game.WaitFor("DefaultSystemAlert");
+        _game.Press("Close");
+        _game.Pass(2);
+    }
+    EXPECT_EQ(Changes(first, ReadRoom()), "");
 }
 
 // When the round begins, the bingo button appears where something was for sale. The player may still be tapping there.
@@ -232,6 +310,32 @@ TEST(StakesTest, RaisingTheStakeSkipsItsGuide) {
     }
 }
 
+// Without a daub alert, only a card with a bingo lights up.
+TEST(BingoAlertTest, CardWithABingoLightsUpWithoutADaubAlert) {
+    Game game({}, "assets", {.seed = 1, .level = 12});
+    game.EnterLobby();
+    // The game begins with a daub alert for five minutes.
+    game.Pass(5 * 60);
+    SampleRound round;
+    game.WaitFor("Buy 1");
+    round.Buy(2);
+    round.Begin();
+    game.WaitFor("Bingo 2");
+    game.Pass(1);
+    std::string numbers;
+    for (int position = 1; position <= 5; ++position) {
+        const int number = round.NumberAt(1, position);
+        numbers += (position > 1 ? "|" : "") + std::to_string(number);
+        round.CallBall(number);
+        EXPECT_EQ(CompareWithScreen({{"Enamel/Ready", ""}, {"Winning/Text", ""}}), "");
+        game.Press("1:" + std::to_string(number));
+    }
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"AlertTag/AlertLeft", ""}, {"Bingo 1/Enamel/Ready", "button"},
+                  {"Bingo 2/Enamel/Ready", ""}, {"Winning/Text", numbers}}),
+        "");
+}
+
 TEST(StakesTest, ChosenStakeIsKeptForTheNextVisit) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby(1);
@@ -243,7 +347,39 @@ TEST(StakesTest, ChosenStakeIsKeptForTheNextVisit) {
                       {"Tier1/Chosen", isFirst ? "button-gold" : ""}, {"Tier2/Chosen", isFirst ? "" : "button-gold"},
                       {"Tier2/Lock", ""}, {"Tier3/Lock", "padlock"}}),
             "");
-        if (isFirst) game.Press("Plus");
+        // The list of players shows the prizes for this stake.
+        game.Press("RanksTab");
+        game.Pass(0.5);
+        EXPECT_EQ(CompareWithScreen({{"Prize/Coins/Amount", isFirst ? "1050|130|100" : "2100|260|200"}}), "");
+        if (isFirst) {
+            game.Press("Plus");
+            game.Pass(0.5);
+            EXPECT_EQ(CompareWithScreen({{"Prize/Coins/Amount", "2100|260|200"}}), "");
+        }
+        game.Press("Leave");
+        game.WaitFor("WorldTour");
+        game.Pass(1);
+    }
+}
+
+// The player visits a room, another one, and the first one again.
+TEST(RoomVisitsTest, EachRoomShowsItsOwnData) {
+    Game game({}, "assets", {.seed = 1, .level = 30});
+    game.EnterLobby(1);
+    std::vector<std::string> first;
+    for (const int room : {1, 4, 1}) {
+        Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
+        game.WaitFor("Buy 1");
+        game.Pass(1);
+        if (room == 4) {
+            EXPECT_EQ(CompareWithScreen({{"Object/RoomName", "Caravan Court"}, {"Chat/Where", "Caravan Court"},
+                          {"Medal/Token", "minigames/date"}, {"Collecting/Amount", "0/50"}, {"Look/Things", "0/6"}}),
+                "");
+        } else if (first.empty()) {
+            first = ReadRoom();
+        } else {
+            EXPECT_EQ(Changes(first, ReadRoom()), "");
+        }
         game.Press("Leave");
         game.WaitFor("WorldTour");
         game.Pass(1);
@@ -304,6 +440,10 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     EXPECT_EQ(
         CompareWithScreen({{"AlertTag/AlertLeft", "04m"}, {"BingosLeft/Bingos", "10"}, {"Object/Players", "9"}}), "");
     game.CheckScreen("room-highest-round");
+    round.CallBall(round.NumberAt(1, 1));
+    game.Press("1:" + std::to_string(round.NumberAt(1, 1)));
+    game.Pass(0.3);
+    EXPECT_EQ(CompareWithScreen({{"TextAnimation(Clone)/Words", "+9"}}), "") << "experience";
     // A double tap counts as one press. The first press buys auto daub, a later one switches it off.
     game.server.AnswerNext("purchase_auto_daub", pellavo::PurchaseAutoDaubResponse());
     game.Press("AutoDaub");

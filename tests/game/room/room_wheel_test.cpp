@@ -120,7 +120,9 @@ TEST_F(RoomWheelTest, WheelStopsAtTheGrantedSlice) {
             EXPECT_EQ(CompareWithScreen({{"Won/InventoryItemPair/InventoryItemPair icon", prize}}), "");
             _game.Pass(Flying);
         }
-        EXPECT_EQ(CompareWithScreen({{"Object/Price", isLow ? "5" : "25"}, {"Object/Currency", "icons/credits"}}), "");
+        EXPECT_EQ(CompareWithScreen({{"Object/Price", isLow ? "5" : "25"}, {"Object/Currency", "icons/credits"},
+                      {"WheelSwitch/SmallFree", ""}, {"WheelSwitch/LargeFree", isLow ? "badge" : ""}}),
+            "");
     }
 }
 

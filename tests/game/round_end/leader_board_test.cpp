@@ -3,6 +3,8 @@
 #include "game/room/hud/leader_board_view.h"
 #include "game/round/room_feature.h"
 #include "game/round/room_leader_board_feature.h"
+#include "practice/company.h"
+#include "practice/features/friends.h"
 #include "practice/player.h"
 #include "practice/rooms/room_rules.h"
 #include "practice/rooms/rooms.h"
@@ -108,7 +110,7 @@ TEST(LeaderBoardTest, FollowsTheServersReports) {
     EXPECT_FALSE(board->ShouldShowUserAsBot(5)) << "player 5 is a guest";
 }
 
-// The winners come first, with their places and prizes. The player is the first of the others.
+// The winners come first, with their places and prizes. Then come the player, friends, and all others by name.
 TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
     Game game;
     game.server.Part<practice::Rooms>().bots = 3;
@@ -132,6 +134,14 @@ TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
         for (const auto& [place, read] : {std::pair("Row(Clone)/Picture/Ball", &faces), {"/Driver/Ball", &drivers}})
             if (const auto at = line.find(place); at != line.npos) *read += line.substr(line.rfind(' '));
     EXPECT_EQ(faces, drivers) << "all players sit in their own cars";
+    const int buddy = practice::RegularId(11);
+    practice::Befriend(game.OnServer(), buddy);
+    for (const auto& [id, name] : {std::pair(7001, "Zoe"), {buddy, "Yves"}, {7002, "Aaron"}}) {
+        pellavo::NewPlayerJoin player = Player(id);
+        player.set_name(name);
+        game.OnServer().Push(player);
+    }
+    game.Pass(1);
     std::vector<std::pair<float, std::string>> rows;
     for (const auto* const row : stage::Get<stage::Scene>().Root().FindAllInChildren<LeaderBoardPlayerView>()) {
         stage::Object& seen = row->GetObject();
@@ -143,7 +153,7 @@ TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
         rows.emplace_back(-seen.GetTransform().Position().y, words);
     }
     std::ranges::sort(rows);
-    ASSERT_EQ(rows.size(), 5u);
+    ASSERT_EQ(rows.size(), 8u);
     EXPECT_EQ(rows[0].second, "1 " + others[0].second + " 10 ");
     EXPECT_EQ(rows[1].second, "2 " + others[1].second + " 20 ");
     const auto rules = practice::FindRoom(Game::GetFeature<RoomFeature>()->Data()->RoomId);
@@ -151,7 +161,10 @@ TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
                                   std::to_string(rules->CreditsForBingo(1, 3)) + " ")
         << "what the server pays for the third bingo";
     EXPECT_EQ(rows[3].second, LeaderBoardName(*board->Data()->NoRankPlayers.Find(me)) + " ");
-    EXPECT_EQ(rows[4].second, others[2].second + " ");
+    EXPECT_EQ(rows[4].second, "Yves ");
+    std::vector<std::string> strangers{others[2].second + " ", "Aaron ", "Zoe "};
+    std::ranges::sort(strangers);
+    for (std::size_t i = 0; i < 3; ++i) EXPECT_EQ(rows[5 + i].second, strangers[i]);
     EXPECT_FALSE(game.Shows("Asked"));
     game.Press("Add");
     game.Pass(0.5);

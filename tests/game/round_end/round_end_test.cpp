@@ -274,6 +274,22 @@ TEST_F(RoundEndTest, TokensFillTheirBar) {
     _game.WaitFor("3/40");
 }
 
+TEST_F(RoundEndTest, NextRideShowsOnlyItsOwnPrizes) {
+    for (const bool isFull : {true, false}) {
+        Receive(isFull ? FullSummary() : UsualSummary());
+        _game.WaitFor("ClaimButton");
+        _game.Pass(1);
+        if (!isFull) break;
+        _game.Press("ClaimButton");
+        PressWhile([] { return !IsIn(StateId::Lobby); });
+        _game.Pass(1);
+    }
+    EXPECT_EQ(
+        CompareWithScreen({{"Reward(Clone)/Object/Value", "54|135"}, {"Reward(Clone)/Icon", "icons/xp|icons/coins"},
+            {"Counter(Clone)/Number/Amount", "735|2|0|0|0"}, {"Object/Items", "2835 coins, 5 credits"}}),
+        "");
+}
+
 TEST_F(RoundEndTest, RideEndsWithinItsTimeLimit) {
     const struct {
         const char* name;

@@ -199,6 +199,11 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
                   {"Price/InventoryItemPair/InventoryItemPair text", "1"}, {"Coins/CoinsChosen", ""},
                   {"Credits/CreditsChosen", "button-gold"}}),
         "");
+    _game.Press(*stage::Get<stage::Scene>().Find("Currency/Coins"));
+    _game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"Price/InventoryItemPair/InventoryItemPair icon", "icons/coins"},
+                  {"Price/InventoryItemPair/InventoryItemPair text", "500"}, {"Bet/BetValue", "×5"}}),
+        "");
 }
 
 TEST_F(SlotsTest, LooksRightOnEveryScreen) {
