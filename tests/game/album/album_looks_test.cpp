@@ -45,9 +45,9 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     _game.Press("Got it");
     _game.Pass(3);
     CheckScreen("set-complete");
-    EXPECT_EQ(CompareWithScreen(
-                  {{"Picture/Stamp/Title", "Harbour Tea"}, {"Picture/Stamp/Picture", "collectibles/the_good_teapot"},
-                      {"Stamp/Progress/Words", "9/9"}, {"Paper/Words", "Harbour Tea is complete."}}),
+    EXPECT_EQ(CompareWithScreen({{"Picture/Stamp/Title", "Harbour Tea"},
+                  {"Picture/Stamp/Picture", "collectibles/the_good_teapot"}, {"Stamp/Progress/Words", "9/9"},
+                  {"Picture/Stamp/Complete", "album/postmark"}, {"Paper/Words", "Harbour Tea is complete."}}),
         "");
     _game.Press("Claim");
     _game.Pass(3);
@@ -92,7 +92,8 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     _game.Pass(1);
     CheckScreen("doubles");
     EXPECT_EQ(CompareWithScreen({{"Cell(Clone)/Count", "4 of 4|11 of 11|35 of 40|0 of 1|0 of 3"},
-                  {"Paper/Stars", "50 of 50 stars"}, {"Paper/Trade", "button"}}),
+                  {"Paper/Stars", "50 of 50 stars"}, {"Paper/Trade", "button"},
+                  {"Cell(Clone)/Chosen", "focus-gold|focus-gold|focus-gold"}, {"Cell(Clone)/Cover", "place|place"}}),
         "");
     _game.Press("Close");
     _game.Press("Back");

@@ -125,6 +125,9 @@ TEST_F(AlbumWithoutEventTest, DuplicatesBuyChestsAndCompleteSetsPay) {
     EXPECT_EQ(
         CompareWithScreen({{"Added/Amount", "+59 new"}, {"Albums/Icon", "icons/albums"}, {"Albums/Ends/EndsIn", ""}}),
         "");
+    for (const char* const button : {"Close", "Albums", "TradeDoubles"}) _game.Press(button);
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Stars/Count", "59"}, {"Added/Amount", ""}}), "") << "doubles are new only once";
     _game.Press("Trade");
     _game.Press("Trade");
     takeAll();
@@ -701,6 +704,17 @@ TEST_F(AlbumTest, CardStaysNewUntilViewed) {
     Feature()->UpdateCollectionViewed(*Feature()->TryGetCollection("harbour_tea"));
     Feature()->UpdateCollectionViewed(Feature()->TryGetCollectible("fog_bell")->Collection());
     EXPECT_EQ(fetch(), 0);
+
+    Give({{"fog_bell", 1}, {"dinner_gong", 1}});
+    _game.Press("Albums");
+    _game.WaitFor("Harbour Tea");
+    EXPECT_EQ(CompareWithScreen({{"Stamp(Clone)/Progress/Words", "2/9"}, {"Stamp(Clone)/News/Number", "1"},
+                  {"Albums/Badge/Number", "1"}}),
+        "");
+    _game.Press("Harbour Tea");
+    _game.Press("Back");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Stamp(Clone)/News/Number", ""}, {"Albums/Badge/Number", ""}}), "");
 }
 
 TEST_F(AlbumTest, CardWithoutTradingHoursIsAlwaysTradable) {

@@ -616,7 +616,9 @@ TEST_F(ChestsTest, CarInChestAppearsAfterOtherRewards) {
             practice::MakeItems({{"coins", 40}, {"carAvatars/velvet_comet", 1}})),
         [] {});
     _game.WaitFor("TapText");
-    EXPECT_EQ(CompareWithScreen({{"Card/Value", "+40"}, {"Car/Title/Name", ""}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"Card/Value", "+40"}, {"Car/Title/Name", ""}, {"Body/Opened", "chests/legendary-open"}}),
+        "");
     _game.Press("Tap");
     _game.WaitFor("Velvet Comet");
     _game.WaitFor("TapText");

@@ -150,6 +150,7 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     game.Press("Close");
     game.Press("Set 2");
     game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Prize/Pays", "Prize for the second set"}, {"Prize/Paid", ""}}), "");
     game.Press("Fog Bell");
     game.WaitFor("Museum");
     game.Pass(0.5);
@@ -360,13 +361,14 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
     game.Pass(1);
     game.CheckScreen("trade-up");
     EXPECT_EQ(CompareWithScreen({{"From/Plate/Name", "Dusk Over the Pier"}, {"From/Count/Amount", "×4"},
-                  {"To/Plate/Name", "The Beam at Work"}, {"Paper/Trade", "button"}}),
+                  {"To/Plate/Name", "The Beam at Work"}, {"Paper/Trade", "button"},
+                  {"Paper/Object/Green", "collections/trade"}}),
         "");
     game.Press("Left");
     EXPECT_EQ(
         CompareWithScreen({{"From/Plate/Name", "Cloud With a Pink Hem"},
             {"From/Picture/Collectible", "puzzle_201/cloud_with_a_pink_hem"}, {"To/Plate/Name", "Dusk Over the Pier"},
-            {"To/Count/Amount", "×4"}, {"Paper/Trade", "button-disabled disabled"}}),
+            {"To/Count/Amount", "×4"}, {"Paper/Trade", "button-disabled disabled"}, {"Paper/Object/Green", ""}}),
         "");
     game.Press("Close");
     game.Pass(1);
@@ -385,6 +387,11 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
         "");
     game.Pass(1);
     game.CheckScreen("his-shelf-in-tour");
+    game.Press("Brass Button");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Words/Have", "This player has 7."}, {"Thing/Count/Amount", "×7"},
+                  {"Buttons/Send", ""}, {"WastedAce/Own", "only for your own"}}),
+        "");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -401,7 +408,8 @@ TEST_F(CollectionsTest, ContinentCelebrationLeadsToRoomCollections) {
     game.Press("Set 1");
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Board/Whole", "collections/puzzles/dynamic_puzzle_201"}, {"Board/Seams", ""},
-                  {"Visit/Object/Words", "Complete! What a view."}}),
+                  {"Visit/Object/Words", "Complete! What a view."}, {"Stop 1/Done", "collections/done"},
+                  {"Stop 2/Done", ""}}),
         "");
     game.Press("Stop 2");
     game.WaitFor("The Keeper's Shelf");
@@ -477,7 +485,8 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
                 EXPECT_EQ(CompareWithScreen({{"AchievedCollectiblePopupView/Paper/Name", "Tide Table"},
                               {"Object/Collectible", "collectibles/tide_table"},
                               {"Paper/Collection", "A new souvenir from The Keeper's Shelf, set 1"}}),
-                    "");
+                    "")
+                    << "only new souvenirs have this popup";
             }
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
         }

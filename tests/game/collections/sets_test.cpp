@@ -45,27 +45,36 @@ TEST(SetsTest, AdjacentPuzzlePiecesFitTogether) {
 }
 
 TEST(SetsTest, PuzzlePiecesCoverTheWholeImage) {
-    const stage::Texture picture(240, 114, {200, 100, 50, 255});
+    // Each pixel of the image has its own colour, so that a piece with another part of the image is noticed.
+    stage::Texture picture(240, 114);
+    for (int i = 0; auto& pixel : picture.Write()) {
+        pixel = {
+            static_cast<std::uint8_t>(i % picture.Width()), static_cast<std::uint8_t>(i / picture.Width()), 50, 255};
+        ++i;
+    }
     const PuzzleConfigData puzzle = *TryGetPuzzleConfig(12);
     const stage::Vector2 size = puzzle.PieceSize(picture.Size());
     const float margin = PuzzleMargin(size);
     std::vector<int> covered(static_cast<std::size_t>(picture.Width() * picture.Height()));
+    int misplaced = 0;
     for (int i = 0; i < puzzle.PuzzleLength(); ++i) {
         const stage::Texture piece = CutPiece(picture, puzzle, i);
         for (int y = 0; y < piece.Height(); ++y)
             for (int x = 0; x < piece.Width(); ++x) {
-                const int alpha = piece.Pixels()[static_cast<std::size_t>(y * piece.Width() + x)].a;
+                const stage::Pixel pixel = piece.Pixels()[static_cast<std::size_t>(y * piece.Width() + x)];
                 const int left = static_cast<int>(
                               size.x * static_cast<float>(puzzle.Column(i)) - margin + static_cast<float>(x) + 0.5f),
                           top = static_cast<int>(
                               size.y * static_cast<float>(puzzle.Row(i)) - margin + static_cast<float>(y) + 0.5f);
-                if (alpha == 0 || left < 0 || top < 0 || left >= picture.Width() || top >= picture.Height()) continue;
-                covered[static_cast<std::size_t>(top * picture.Width() + left)] += alpha;
+                if (pixel.a == 0 || left < 0 || top < 0 || left >= picture.Width() || top >= picture.Height()) continue;
+                covered[static_cast<std::size_t>(top * picture.Width() + left)] += pixel.a;
+                misplaced += pixel.r != left || pixel.g != top;
             }
     }
     // Allow a few gaps: the pieces have soft edges, and their positions are rounded to whole pixels.
     const auto holes = std::ranges::count_if(covered, [](int alpha) { return alpha < 60; });
     EXPECT_LT(holes, 40);
+    EXPECT_EQ(misplaced, 0) << "each piece must show its own part of the image";
 }
 
 class CollectionRulesTest : public testing::Test {

@@ -32,6 +32,7 @@
 #include "protocol/cmdDataBuddyFetch.pb.h"
 #include "protocol/cmdDataBuddyInRoom.pb.h"
 #include "protocol/cmdDataBuddyIsOnline.pb.h"
+#include "protocol/cmdDataBuddyLevelUp.pb.h"
 #include "protocol/cmdDataBuddyRemove.pb.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
@@ -481,9 +482,21 @@ TEST_F(FriendsTest, ListShowsWhatEachFriendIsDoing) {
                   {"Line(Clone)/Bubble/Words", "Good evening!|Coming?"},
                   {"OwnLine(Clone)/Bubble/Words", "In a minute."}, {"Room/Hint", "Say something"}}),
         "");
-    game.Press("Back");
+    // The same panel then shows the chat with another friend.
+    Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(practice::RegularId(Odile));
     game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Chat/Badge", ""}, {"Friends/Badge/Number", "1"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Head/Name", "Odile"}, {"Head/Status", "ONLINE"}, {"Line(Clone)/Bubble/Words", ""},
+                  {"OwnLine(Clone)/Bubble/Words", ""}}),
+        "");
+    game.Press("Back");
+    pellavo::BuddyLevelUp levelUp;
+    levelUp.set_userid(bob.Id());
+    levelUp.set_level(10);
+    game.OnServer().Push(levelUp);
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Chat/Badge", ""}, {"Friends/Badge/Number", "1"}, {"FriendBox(Clone)/Chosen", ""},
+                  {"Face/Level/Number", "6|14|21|10"}}),
+        "");
 
     game.Press("Search");
     stage::Get<stage::Input>().FeedText("O");
@@ -527,6 +540,7 @@ TEST_F(FriendsTest, BlockedFriendIsHiddenUntilUnblocked) {
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(odile);
     game.TapRepeatedly("Block");
     EXPECT_TRUE(game.Shows("Unblock")) << "repeated taps must not press \"Unblock\", which replaces the button";
+    EXPECT_EQ(CompareWithScreen({{"Buttons/Block", ""}, {"Buttons/Add", ""}}), "");
     EXPECT_EQ(onButton(), 0);
     game.Press("Close");
     EXPECT_EQ(CompareWithScreen({{"Ribbon/Online", "0/0 online"}, {"Who/Name", ""}}), "");

@@ -495,10 +495,13 @@ TEST_F(InvitationsLooksTest, InvitationPopupFitsAllScreens) {
     practice::Count(cleo, "bingos", 3);
     cleo.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_xp(70);
     practice::Count(cleo, "rounds", 5);
-    // Ann has only played.
+    // Ann has played, and called two of three bingos.
     practice::Player& ann = *_game.server.FindPlayer(_guests[0].Id());
     practice::Count(ann, "rounds", 5);
-    practice::NotifyInviter(ann);
+    for (int i = 0; i < 2; ++i) {
+        practice::Count(ann, "bingos", 1);
+        practice::NotifyInviter(ann);
+    }
     _game.Press("More");
     CheckScreen("guests");
     EXPECT_EQ(CompareWithScreen({{"Quest1/What", "Plays 5 rounds"}, {"Quest1/Done", "check"}, {"Quest1/Open", ""},
@@ -544,6 +547,27 @@ TEST_F(InvitationsLooksTest, EachClaimLowersTheCounters) {
     _game.Press("Friends");
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Invite/News/Number", ""}}), "");
+}
+
+TEST_F(InvitationsLooksTest, GuestWithoutFurtherPrizesIsMarkedAsDone) {
+    Invite({"Ann"});
+    practice::Player& ann = *_game.server.FindPlayer(_guests.front().Id());
+    practice::Count(ann, "bingos", 30);
+    practice::Count(ann, "rounds", 60);
+    practice::LiftToLevel(ann, 10);
+    practice::NotifyInviter(ann);
+    _game.Pass(2);
+    const auto popups = Game::GetService<IPopupService>();
+    for (; popups->IsActiveAnyPopup(); _game.Pass(2)) popups->CloseAllPopups(PopupCloseCommand::Close);
+    Open(0);
+    for (int tier = 1; tier <= 3; ++tier) {
+        EXPECT_EQ(CompareWithScreen({{"What/Done", ""}}), "") << tier;
+        _game.Press("Claim");
+        _game.Pass(4);
+    }
+    EXPECT_EQ(CompareWithScreen({{"Who/Name", "Ann"}, {"What/Done", "check"}, {"Next/Progress/Words", ""},
+                  {"Row/Gold", ""}, {"InventoryItemPair/InventoryItemPair text", ""}}),
+        "");
 }
 
 TEST_F(InvitationsLooksTest, FrontRowShowsItsCooldown) {

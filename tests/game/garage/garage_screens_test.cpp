@@ -399,6 +399,7 @@ TEST_F(GarageScreensTest, FirstCarCanBeBoughtWithoutGuides) {
     _game->WaitFor("CarNote");
     _game->Pass(1);
     EXPECT_EQ(SeenByOthers(), "pocket_roadster pocket_roadster_skin1");
+    EXPECT_EQ(CompareWithScreen({{"tin_runabout/Driven", ""}, {"pocket_roadster/Driven", "disc"}}), "");
     _game->Press("Close");
     _game->Pass(1);
     EXPECT_EQ(
@@ -564,7 +565,8 @@ TEST_F(GarageScreensTest, GarageFitsAllScreens) {
         CompareWithScreen({{"Groups/CarsCount", "5 cars"}, {"Head/Rarity/Name", "Legendary|Epic|Rare|Uncommon|Common"},
             {"Head/Count", "1|1|1|1|1"}, {"MyCarsTab/Badge/Number", "3"}, {"New/Number", "!|!|!"},
             {"Stage/Title", "Velvet Comet"}, {"Drive/Caption", "Drive this one"}, {"Bottom/CarNote", ""},
-            {"Cars/velvet_comet/Selected", "focus"}, {"Cars/tin_runabout/Selected", ""}}),
+            {"MyCars/Description", "You hear the hush before you see it."}, {"Cars/velvet_comet/Selected", "focus"},
+            {"Cars/tin_runabout/Selected", ""}}),
         "");
     // The longest list of prices: one part for each currency.
     _game->Press("velvet_comet_skin2");
@@ -574,7 +576,8 @@ TEST_F(GarageScreensTest, GarageFitsAllScreens) {
     look("extras");
     EXPECT_EQ(
         CompareWithScreen({{"Slot(Clone)/Title", "Wheels|Flag|Trail"}, {"BuyParts/BuyWords", "Buy paint and extras"},
-            {"Parts/wheels_whitewall/Name", "White Walls"}, {"wheels_whitewall/PriceTag", "badge-gold"}}),
+            {"Parts/wheels_whitewall/Name", "White Walls"}, {"wheels_whitewall/PriceTag", "badge-gold"},
+            {"wheels_whitewall/Chosen", "focus"}, {"wheels_whitewall/Worn", ""}}),
         "");
     _game->Press("BuyParts");
     look("bill");
@@ -590,7 +593,7 @@ TEST_F(GarageScreensTest, GarageFitsAllScreens) {
     _game->WaitFor("DriveHome");
     _game->Pass(1.2);
     look("new-car");
-    EXPECT_EQ(CompareWithScreen({{"Object/Title", "Velvet Comet"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Object/Title", "Velvet Comet"}, {"Object/Rarity/Name", "Epic"}}), "");
     ExpectNoErrors();
 }
 

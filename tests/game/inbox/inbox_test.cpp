@@ -212,6 +212,7 @@ TEST_F(InboxTest, GiftHintIsHiddenBesideClaimedRewards) {
     CloseAll();
     Open();
     EXPECT_TRUE(game.Shows(Word));
+    EXPECT_EQ(CompareWithScreen({{"Kinds/Coins/Sentence", ""}, {"Kinds/Credits/Sentence", ""}}), "");
     game.Press("ClaimAll");
     game.WaitFor("NoLetters");
     sendOneOfEachKind();
@@ -332,6 +333,7 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     for (const char* const chosen : {"2/12", "0/12", "2/12"}) {
         game.Press("All");
         EXPECT_TRUE(game.Shows(chosen));
+        EXPECT_EQ(CompareWithScreen({{"Row(Clone)/Check", *chosen == '2' ? "check|check" : ""}}), "");
         game.Pass(0.5);
     }
     // Search for a friend. Friends whom the search hides must no longer be selected.
@@ -348,6 +350,8 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
         "");
     game.WaitUntil([] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::Coins).IsReached(); },
         "five accepted gifts");
+    EXPECT_EQ(CompareWithScreen({{"Goal/Progress/Words", "0/5 friends accepted|0/5 friends accepted"}}), "")
+        << "the claim button must replace the bar";
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
     game.Press("Claim");
     game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 2; }, "the reward");
@@ -704,13 +708,15 @@ TEST(InboxLooksTest, AllLetterTypesFitAllScreens) {
                      "Prizes from your last round: You left The Harbour Light before you got them."}));
     game.Pass(1);
     game.CheckScreen("inbox");
-    EXPECT_EQ(CompareWithScreen({{"Words/Note",
-                                     "Wanda, Otto, Pim and 4 other friends|Wanda|Wanda|"
-                                     "From Wanda, no. 2 of The Keeper's Shelf|From Wanda, no. 6 of Harbour Tea|"
-                                     "A gift from us.|You get this back.|Part of what you paid, back to you.|"
-                                     "Paid for, and a little late.|You left The Harbour Light before you got them."},
-                  {"Picture/More/Number", "+2"}, {"Left/Time", "6d|6d"}, {"Lock/Reason", "Opens at level 3"},
-                  {"Allowance/Gifts", "15 GIFTS"}, {"Allowance/Hours", "24 HOURS"}, {"Today/Words", "0/15"}}),
+    EXPECT_EQ(
+        CompareWithScreen({{"Words/Note",
+                               "Wanda, Otto, Pim and 4 other friends|Wanda|Wanda|"
+                               "From Wanda, no. 2 of The Keeper's Shelf|From Wanda, no. 6 of Harbour Tea|"
+                               "A gift from us.|You get this back.|Part of what you paid, back to you.|"
+                               "Paid for, and a little late.|You left The Harbour Light before you got them."},
+            {"Picture/More/Number", "+2"}, {"Face2/Ball", "balls/ball_sailor"}, {"Face3/Ball", "balls/ball_straw_hat"},
+            {"Picture/Sender/Ball", "balls/ball_top_hat"}, {"Left/Time", "6d|6d"}, {"Lock/Reason", "Opens at level 3"},
+            {"Allowance/Gifts", "15 GIFTS"}, {"Allowance/Hours", "24 HOURS"}, {"Today/Words", "0/15"}}),
         "");
     game.Press("GiftsTab");
     game.Pass(0.5);

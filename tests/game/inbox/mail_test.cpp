@@ -226,7 +226,9 @@ TEST_F(MailTest, TournamentResultWithoutPrizeDisappearsWhenRead) {
         game.WaitFor("TournamentRewardPopupDaily");
         game.Pass(1);
         game.CheckScreen("tournament-without-a-prize");
-        EXPECT_EQ(CompareWithScreen({{"Letter/Words", "You came 48th. Well played."}, {"Medal/Place", "48th"}}), "");
+        EXPECT_EQ(CompareWithScreen({{"Letter/Words", "You came 48th. Well played."}, {"Medal/Place", "48th"},
+                      {"Medal/First", ""}, {"Medal/Other", "badge"}}),
+            "");
         if (isInTheList) {
             Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
             game.Pass(1);
@@ -388,7 +390,7 @@ TEST(PrizesTest, TournamentWinnerGetsPrizeByMail) {
     game.WaitFor("TournamentRewardPopupDaily");
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Letter/Words", "You came 1st. Well played."}, {"Medal/First", "badge-gold"},
-                  {"Medal/Place", "1st"}}),
+                  {"Medal/Place", "1st"}, {"Paper/Claim", "button"}, {"Paper/GotIt", ""}}),
         "");
 }
 

@@ -84,7 +84,8 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     EXPECT_EQ(Claimable(), 0);
     OpenCategory();
     EXPECT_EQ(CompareWithScreen({{"AchievementCategoryItem(Clone)/Head/Progress", "2/25"}, {"Top/Stage", "2/5"},
-                  {"PassportAchievementItem(Clone)/Claim", ""}, {"Points/Number", "40"}, {"Stages/Number", "2"}}),
+                  {"PassportAchievementItem(Clone)/Claim", ""}, {"Head/News", ""}, {"AchievementsTab/News/Number", ""},
+                  {"Points/Number", "40"}, {"Stages/Number", "2"}}),
         "");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
@@ -153,6 +154,24 @@ TEST_F(AchievementsTest, ClaimAllClaimsTheWholeCategory) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST_F(AchievementsTest, LastStageCompletesTheAchievement) {
+    practice::Count(_game.OnServer(), "bingos", 1'000'000);
+    _game.Pass(1);
+    OpenCategory();
+    for (int stage = 1; stage <= 5; ++stage) {
+        EXPECT_EQ(Claimable(), 1) << stage;
+        _game.Press("Claim");
+        _game.Pass(4);
+    }
+    EXPECT_EQ(Claimable(), 0);
+    // It moves to the end of the list, and promises nothing more.
+    EXPECT_EQ(CompareWithScreen({{"Top/Stage", "0/5|0/5|0/5|0/5|5/5"}, {"PassportAchievementItem(Clone)/Claim", ""},
+                  {"PassportAchievementItem(Clone)/Points", "+10 points|+10 points|+10 points|+10 points"},
+                  {"Rows/InventoryItemPair/InventoryItemPair text", "2|2|2|2"},
+                  {"PassportAchievementItem(Clone)/Done", "inset"}}),
+        "");
+}
+
 TEST_F(AchievementsTest, ACompleteTierIsClaimedAndSharedOnce) {
     const std::int64_t gems = Game::Held(ItemType::Gems);
     int shared = 0;
@@ -202,6 +221,7 @@ TEST_F(AchievementsTest, BadgeLevelUpIsAnimatedOnce) {
     _game.Press("Player");
     _game.Pass(0.5);
     EXPECT_FALSE(_game.Shows("BadgeLevelUpAnimation")) << "the animation plays only once";
+    EXPECT_EQ(CompareWithScreen({{"ProfileTab/News/Number", ""}}), "");
     _game.Press("BadgeCaller");
     _game.Pass(0.5);
     EXPECT_EQ(CompareWithScreen({{"OnTheWay/Next/Number", "2"}, {"OnTheWay/Progress/Words", "20/200"}}), "");

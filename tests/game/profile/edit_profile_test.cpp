@@ -114,6 +114,8 @@ TEST_F(EditProfileTest, SavedProfileIsVisibleToOthers) {
     _game.Press("Choose");
     _game.Press("ChangePicture");
     CheckScreen("balls");
+    EXPECT_EQ(
+        std::ranges::count(ReadWidgets(stage::Get<stage::Scene>().Root()), "Content/Ball(Clone)/Chosen row-own"), 1);
     const std::string ball = Known().profilepicture();
     const auto choices = stage::Get<stage::Scene>().Root().FindAllInChildren<PictureItemView>();
     const auto other = std::ranges::find_if(choices, [&](const PictureItemView* choice) {

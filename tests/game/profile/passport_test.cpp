@@ -84,11 +84,12 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
     _game.WaitFor("PassportPopup");
     _game.Pass(1);
     _game.CheckScreen("passport");
-    EXPECT_EQ(CompareWithScreen(
-                  {{"Facts/Level", "Level 12"}, {"Facts/RankName", "Tier 3, Balcony"}, {"Facts/Bar/Xp", "550/1100 XP"},
-                      {"Facts/Bar/Progress", "bar-gold filled to 0.5"}, {"Sign(Clone)/Level", "13|14|15|16|17"},
-                      {"Sign(Clone)/Continent", "lobby/continents/thumb-6|lobby/continents/thumb-5"},
-                      {"Choices/Visibility/Everybody", "Everybody"}}),
+    EXPECT_EQ(CompareWithScreen({{"Facts/Level", "Level 12"}, {"Facts/RankName", "Tier 3, Balcony"},
+                  {"Facts/Bar/Xp", "550/1100 XP"}, {"Facts/Bar/Progress", "bar-gold filled to 0.5"},
+                  {"Sign(Clone)/Level", "13|14|15|16|17"},
+                  {"Sign(Clone)/Continent", "lobby/continents/thumb-6|lobby/continents/thumb-5"},
+                  {"Prizes/InventoryItemPair/InventoryItemPair text", "5900"}, {"BadgeTraveller/NotYet", "badges/none"},
+                  {"BadgeTraveller/Earned", ""}, {"Choices/Visibility/Everybody", "Everybody"}}),
         "");
     for (const char* const tab : {"AchievementsTab", "CollectionsTab"}) {
         _game.Press(tab);
@@ -123,10 +124,11 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
     _game.WaitFor("Odile");
     _game.Pass(1);
     _game.CheckScreen("odile");
-    EXPECT_EQ(CompareWithScreen({{"Facts/Name", "Odile"}, {"Facts/Level", "Level 21"}, {"Facts/Star/Rank", "4"},
-                  {"Photo/Picture/Ball", "balls/ball_crown"}, {"Country/Flag", "flags/FR"},
-                  {"Stage/CarName", "Velvet Comet"}, {"Points/Number", "525"}, {"BadgeCaller/Tier/Number", "2"},
-                  {"Buttons/Add", "button"}, {"Buttons/Unfriend", ""}}),
+    EXPECT_EQ(
+        CompareWithScreen({{"Facts/Name", "Odile"}, {"Facts/Level", "Level 21"}, {"Facts/Star/Rank", "4"},
+            {"Photo/Picture/Ball", "balls/ball_crown"}, {"Country/Flag", "flags/FR"}, {"Stage/CarName", "Velvet Comet"},
+            {"Points/Number", "525"}, {"BadgeCaller/Tier/Number", "2"}, {"Buttons/Add", "button"},
+            {"Buttons/Unfriend", ""}, {"Driver/Ball", "balls/ball_crown"}, {"Daubers/Daub", "daubers/classic"}}),
         "");
     EXPECT_FALSE(_game.TryPress("Daubers")) << "another player's daubers can't be opened";
     _game.Press("Close");
@@ -162,6 +164,8 @@ TEST_F(PassportTest, ClosedSetsDontCountAsMissingSouvenirs) {
     _game.WaitFor("PassportPopup");
     _game.Press("CollectionsTab");
     _game.Pass(2);
+    EXPECT_EQ(CompareWithScreen({{"First(Clone)/Name", ""}, {"Card(Clone)/Done", "disc"}}), "")
+        << "there is no set to complete next";
     for (const char* const bar : {"WorldTour", "Tours"}) {
         const auto [found, all] = SouvenirsOf(bar);
         EXPECT_EQ(found, all) << bar;
@@ -234,6 +238,10 @@ TEST_F(PassportTest, FriendsSeeMoreOfThePassport) {
     _game.Press("CollectionsTab");
     _game.Pass(2);
     _game.CheckScreen("a-friends-collections");
+    EXPECT_EQ(CompareWithScreen({{"Collections/Tours/Words", "75/330"},
+                  {"First(Clone)/Name", "The Keeper's Shelf|The Gardener's Apron|The Night Train"},
+                  {"First(Clone)/Count", "5/6|5/6|3/4"}, {"First(Clone)/Set", "Set 2|Set 2|Set 1"}}),
+        "");
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("Player");
@@ -243,7 +251,8 @@ TEST_F(PassportTest, FriendsSeeMoreOfThePassport) {
     _game.Pass(1);
     _game.CheckScreen("ranks-of-friends");
     EXPECT_EQ(CompareWithScreen({{"Somebody/Name", "Beryl|Guest"}, {"Somebody/Level", "Level 23|Level 12"},
-                  {"Somebody/Score", "575|10"}, {"First/Rank", "1"}, {"Second/Rank", "2"}, {"First/Somebody/Own", ""}}),
+                  {"Somebody/Score", "575|10"}, {"First/Rank", "1"}, {"Second/Rank", "2"}, {"First/Somebody/Own", ""},
+                  {"Second/Somebody/Own", "row-own"}}),
         "");
     _game.Press(*stage::Get<stage::Scene>().Root().Descendant("Somebody")->Descendant("Press"));
     _game.WaitFor("PassportBuddyPopup");

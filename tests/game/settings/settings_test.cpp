@@ -38,6 +38,7 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
         game.Press(choice);
     // The game must ignore the second press of a double tap, and stay in full screen.
     game.TryPress("FullScreen");
+    EXPECT_EQ(CompareWithScreen({{"FullScreen/Fill/Object", ""}}), "") << "the button must offer only to leave it";
     EXPECT_TRUE(game.Shows("Leave"));
     game.Press(*stage::Get<stage::Scene>().Root().Descendant("MusicVolume")->Descendant("Less"));
     EXPECT_FLOAT_EQ(Game::GetService<SoundService>()->MusicUserModifier(), 0.9f);

@@ -28,7 +28,8 @@ protected:
     // Compares the open jar with what it must show after this many purchases of $1.99.
     static std::string CompareWithJar(int purchases) {
         Sights sights{{"Jar/Pot", "$0." + std::to_string(100 + 19 * purchases).substr(1)},
-            {"Jar/Filled", purchases > 0 ? "offers/open-jar" : ""}};
+            {"Jar/Filled", purchases > 0 ? "offers/open-jar" : ""},
+            {"Jar/Empty", purchases > 0 ? "" : "offers/empty-jar"}};
         for (int place = 1; place <= 5; ++place)
             sights.emplace_back("Purchase" + std::to_string(place) + "/Stamp", place <= purchases ? "check" : "");
         return CompareWithScreen(sights);

@@ -85,6 +85,7 @@ TEST(StampCardTest, FullCardPaysItsReward) {
         practice::Player& player = game.OnServer();
         if (claims) {
             game.CheckScreen("offers-stamp-card-tile");
+            EXPECT_EQ(CompareWithScreen({{"StampCard/Body/Plate", "plate"}}), "");
             game.Press("Shop");
             game.Pass(1);
             game.CheckScreen("offers-stamps-in-shop");
