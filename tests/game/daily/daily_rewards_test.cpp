@@ -120,7 +120,10 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.CheckScreen("daily-wheel");
     EXPECT_EQ(CompareWithScreen({{"DailyWheel/Paper/Bonus", "+15%"}, {"Object/TierBonus", "Tier +10%"},
                   {"Pill/Words", "Linen +5%"}, {"NextTier(Clone)/NextName", "Corduroy|Tweed|Satin|Silk"},
-                  {"NextTier(Clone)/NextBonus", "+10%|+15%|+20%|+25%"}}),
+                  {"NextTier(Clone)/NextBonus", "+10%|+15%|+20%|+25%"},
+                  {"NextTier(Clone)/NextCurtain",
+                      "progression/loyalty/corduroy|progression/loyalty/tweed|progression/loyalty/satin|"
+                      "progression/loyalty/silk"}}),
         "");
     _game.Press("Unfold");
     ExpectItemsMatchServer("after the box office");
@@ -138,8 +141,8 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.Pass(1);
     ExpectItemsMatchServer("after the daily wheel");
     _game.CheckScreen("golden-wheel");
-    const Sights oneTurn{
-        {"Left/Turns", "1 left"}, {"Left/Bonus", "+5%"}, {"Paper/SpinGolden", "button"}, {"Paper/BuyTurn", ""}};
+    const Sights oneTurn{{"Disc/Turning", "daily/wheel-golden"}, {"Left/Turns", "1 left"}, {"Left/Bonus", "+5%"},
+        {"Paper/SpinGolden", "button"}, {"Paper/BuyTurn", ""}};
     EXPECT_EQ(CompareWithScreen(oneTurn), "");
     // Only the loyalty status adds to the prizes of this wheel.
     _game.Press("Info");

@@ -193,7 +193,12 @@ TEST_F(IslandTest, RatingAndEmailPopupsOpenOnIsland) {
 
 TEST_F(IslandTest, KeyFragmentsAreCollectedFromCards) {
     _game.server.quirks = ForeignServer();
+    // The first part that the player finds completes a key.
+    constexpr int Before = 5;
+    practice::Grant(_game.OnServer(), {{"treasureIslandKeyFragments", Before}});
+    Island()->CallTreasureIslandGet();
     EnterRoom(1);
+    EXPECT_EQ(CompareWithScreen({{"KeyMedal/Collecting/Amount", "5/6"}, {"KeyMedal/KeyBadge/Number", ""}}), "");
     RoomPlayer player(_game, 3);
     int parts = 0;
     const auto flying =
@@ -208,14 +213,19 @@ TEST_F(IslandTest, KeyFragmentsAreCollectedFromCards) {
             player.PlayOn();
         }
         if (round == 0)
-            _game.WaitUntil([&] { return TextAt("KeyMedal/Collecting") == std::to_string(parts) + "/6"; },
-                "the medal to count the parts");
+            _game.WaitUntil(
+                [&] {
+                    return TextAt("KeyMedal/Collecting") == std::to_string(Before + parts - 6) + "/6" &&
+                           TextAt("KeyMedal/KeyBadge") == "1";
+                },
+                "the medal to count the parts and the key");
         player.PlayRound();
         player.ClaimRewards();
         ExpectItemsMatchServer("after round " + std::to_string(round));
     }
     EXPECT_GT(parts, 0);
-    EXPECT_EQ(Island()->GetTreasureIslandKeysAmount() * 6 + Island()->GetTreasureIslandKeyFragmentsAmount(), parts);
+    EXPECT_EQ(
+        Island()->GetTreasureIslandKeysAmount() * 6 + Island()->GetTreasureIslandKeyFragmentsAmount(), Before + parts);
     EXPECT_EQ(player.Faults(), "");
 }
 
@@ -378,9 +388,11 @@ TEST_F(IslandTest, ChestOpensOnlyIfServerConfirms) {
 
 // When the last chest completes the island, some servers report neither the open chest nor the end of the level.
 TEST_F(IslandTest, LastChestOpensWhenServerReportsCompletion) {
-    EXPECT_EQ(TextAt("Island/Badge"), "");
+    const auto readTile = [] { return TextAt("Island/Badge") + " " + TextAt("Island/Call"); };
+    EXPECT_EQ(readTile(), " ") << "without a key, players can't dig";
     GiveKeys(1);
-    EXPECT_EQ(TextAt("Island/Badge"), "1");
+    _game.Pass(1);
+    EXPECT_EQ(readTile(), "1 Dig");
     EnterIslandFrom("Island");
     ChangeChests([&](auto& answer) {
         answer.clear_ischestunlocked();
@@ -438,6 +450,7 @@ TEST_F(IslandTest, IslandCanBeLeftExceptWhileChestOpens) {
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
     _game.Pass(4);
     ExpectItemsMatchServer("after the visit");
+    EXPECT_EQ(TextAt("Island/Badge"), "1") << "two of three keys are used up";
 }
 
 // The player presses the back key either before the last chest opens, or while it shows its contents.

@@ -136,6 +136,7 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
     });
     _game.Pass(0.5);
     EXPECT_EQ(CompareWithScreen({{"Header/Words/Title", "Lemon Steps"}, {"Header/Play", ""},
+                  {"Collection/Collected", "0/6"}, {"LeftPlace/LeftArrow/Disc", "lobby/arrow"},
                   {"Object/UnlockHint", "Opens at level 20|Opens at level 8|Opens at level 5"},
                   {"LeftEdge/Name", "The Harbour Light"}, {"RightEdge/Name", "The Captain's Table|The Dice Cellar"},
                   {"Cards/The Captain's Table", "postcard-gold"}}),
@@ -148,6 +149,28 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
     EXPECT_EQ(Lobby().RoomId(), 1);
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open again");
+}
+
+// The player has played on the first two continents, and can enter the third.
+TEST(LobbyLevels, EachContinentAndRoomShowsItsOwnProgress) {
+    Game game({}, "assets", {.seed = 1, .level = 30});
+    game.EnterLobby(1);
+    // The whole first set of a room on the second continent, and two souvenirs of its second set.
+    for (const int id : {110101, 110102, 110103, 110104, 110105, 110106, 110201, 110202})
+        practice::Grant(game.OnServer(), {{"collectibles/" + std::to_string(id), 1}});
+    game.StartAgain();
+    game.WaitFor("WorldTour");
+    game.Press("WorldTour");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Bar/Progress",
+                                     "bar-gold filled to 0.0123457|bar-gold filled to 0.133333|bar-gold filled to 0|"
+                                     "bar-gold filled to 0"},
+                  {"Continent3/Scenery/Lock", ""}, {"Continent4/Scenery/Lock", "shade"}}),
+        "");
+    Game::GetFeature<LobbyRoomFeature>()->SetContinent(2, 10);
+    game.WaitFor("The Patchwork");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Collection/Tier", "2"}, {"Collection/Collected", "2/6"}}), "");
 }
 
 TEST_F(LobbyTest, EveryRewardHasACounterToFlyTo) {
@@ -376,10 +399,15 @@ TEST_F(LobbyTest, LevelUpUnlocksRoomInOpenLobby) {
     EXPECT_FALSE(_game.TryPress("Play"));
     pellavo::GameSummaryResponse summary;
     summary.mutable_finaluserstate()->mutable_level()->set_current((*next)->UnlockLevelId);
+    summary.mutable_deltas()->set_xp(300);
     levels->OnRideFinished(summary);
     _game.Press("Ok");
     _game.WaitFor("RoomUnlockedPopup");
     EXPECT_TRUE(_game.Shows("New rooms")) << "the popup must say where to find the room";
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Lemon Steps"}, {"Picture/Place", "lobby/places/lemon-steps"},
+                  {"Picture/Host", "hosts/o62"}, {"Player/Level/LevelNumber", "5"},
+                  {"Player/Level/Progress", "bar-gold filled to 0.75"}}),
+        "");
     _game.Press("Ok");
     _game.Press("NewRooms");
     _game.Pass(1);

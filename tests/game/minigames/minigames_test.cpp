@@ -142,6 +142,8 @@ protected:
 struct RoomGame {
     int Room;
     const char* Name;
+    // The pictures of the tokens that fill the medal, and of those that lead to the mega prize.
+    std::string Token, MegaToken;
 };
 class EachMinigameTest : public MinigamesTest, public testing::WithParamInterface<RoomGame> {
 protected:
@@ -157,13 +159,16 @@ protected:
 };
 
 TEST_P(EachMinigameTest, RewardsMatchTheServer) {
-    const auto [room, name] = GetParam();
+    const auto [room, name, token, megaToken] = GetParam();
     Enter(room);
     _game.CheckScreen(std::string(name) + "-medal");
+    EXPECT_EQ(CompareWithScreen({{"Medal/Token", token}}), "");
     Play();
     _game.Pass(1.5);
     _game.CheckScreen(std::string(name) + "-begins");
+    EXPECT_EQ(CompareWithScreen({{"Top/Mega/Token", megaToken}}), "");
     PlayAndCompare(name);
+    EXPECT_FALSE(_game.Shows("PlayNow")) << "the medal must be empty after the game";
     EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), 0);
     ExpectItemsMatchServer("after the first game");
     // Play enough games to win mega rewards as well.
@@ -177,8 +182,12 @@ TEST_P(EachMinigameTest, RewardsMatchTheServer) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Rooms, EachMinigameTest,
-    testing::Values(RoomGame{1, "bottles"}, RoomGame{4, "tents"}, RoomGame{5, "rings"}, RoomGame{3, "mast"},
-        RoomGame{2, "drawers"}, RoomGame{8, "cellar"}),
+    testing::Values(RoomGame{1, "bottles", "minigames/shell", "minigames/pearl"},
+        RoomGame{4, "tents", "minigames/date", "collectibles/little_bell"},
+        RoomGame{5, "rings", "minigames/acorn", "minigames/glow-cap"},
+        RoomGame{3, "mast", "minigames/knot", "collectibles/pocket_telescope"},
+        RoomGame{2, "drawers", "minigames/lemon-seed", "minigames/golden-seed"},
+        RoomGame{8, "cellar", "minigames/lemon-seed", "minigames/golden-seed"}),
     [](const auto& test) { return test.param.Name; });
 
 TEST_F(MinigamesTest, EachBundleMapsToOneItem) {

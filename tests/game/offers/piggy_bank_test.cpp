@@ -21,6 +21,7 @@ namespace {
 TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
     Game game;
     game.EnterLobby(2);
+    EXPECT_EQ(CompareWithScreen({{"Picture/Full", ""}, {"PiggyBank/Call/CallWords", ""}}), "");
     const auto boxes = Game::GetFeature<PiggyBankFeature>();
     practice::Player& player = game.OnServer();
     for (const bool tickles : {true, false}) {
@@ -65,6 +66,7 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
         EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
         EXPECT_EQ(boxes->Data().CurrentBingoCredits, 100);
         EXPECT_GT(boxes->Data().EndsAt, 0) << "the next piggy bank must end at the same time";
+        EXPECT_EQ(CompareWithScreen({{"Picture/Full", ""}}), "") << "the next piggy bank isn't full yet";
     }
 }
 

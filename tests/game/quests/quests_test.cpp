@@ -97,6 +97,8 @@ TEST_F(QuestsTest, PlayingAQuestsRoomMakesProgress) {
     EXPECT_GT(Quests().CooldownBoard().Quests.at(0)->CurrentProgress() +
                   Quests().CooldownBoard().Quests.at(1)->CurrentProgress(),
         0);
+    DoAll();
+    EXPECT_EQ(TextAt("QuestsRoomButton"), "5") << "the room's button counts the prizes";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -317,6 +319,8 @@ TEST_F(QuestsTest, OneQuestADayCanBeSwapped) {
     _game.Pass(3);
     EXPECT_EQ(Quests().DailyBoard().ForfeitCount, 1);
     EXPECT_EQ(Quests().DailyBoard().Quests.size(), 3u);
+    EXPECT_NE(hangs(), before);
+    EXPECT_EQ(CompareWithScreen({{"Stripe/Title", hangs()}}), "");
     EXPECT_FALSE(_game.Shows("ForfeitPopup"));
     EXPECT_FALSE(_game.TryPress("Swap")) << "only one swap a day";
     _game.TakePicture("quests-swapped");

@@ -149,6 +149,7 @@ TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
     // lanterns.
     std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
         [](const std::string& file) { return file.ends_with("_Tier1") ? 5 : 0; };
+    EXPECT_EQ(TextAt("Race/Badge"), "99+");
     _game->Press("Race");
     _game->WaitFor("Lap 1/3");
     EXPECT_TRUE(_game->Shows("130 lanterns"));
@@ -176,11 +177,14 @@ TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 30);
     EXPECT_EQ(Game::Held(ItemType::PowerUp), powerUps + 10);
 
+    // The road of the next lap arrives late, too. Until then, the button does nothing.
+    _game->Pass(5);
     // The player closes the popup halfway, and gets the prizes anyway.
     _game->Press("DriveOn");
     _game->Pass(2);
     _game->Press("Close");
     ExpectSameAsServer();
+    EXPECT_EQ(TextAt("Race/Badge"), "") << "all lanterns are used up";
 }
 
 TEST_F(RaceTest, RaceRestartsAfterTheLastLap) {
@@ -407,6 +411,7 @@ TEST_F(RaceTest, CupPrizesFitAboveTheButton) {
 TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     Begin("pier", 8, 450);
     const std::int64_t chests = Game::Held(ItemType::Chest), credits = Game::Held(ItemType::BingoCredits);
+    EXPECT_EQ(CompareWithScreen({{"Stops/StopsText", "0/7"}}), "");
     _game->Press("Race");
     _game->WaitFor("LanternPier");
     _game->WaitFor("x400");
@@ -424,6 +429,7 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 40);
     // The player has finished the pier race. For the rest of the week, the button opens the lantern race instead.
     _game->Pass(61);
+    EXPECT_EQ(CompareWithScreen({{"Stops/StopsText", ""}}), "") << "the lantern race has no lamps";
     _game->Press("Race");
     _game->WaitFor("LanternRace");
     _game->WaitFor("50 lanterns");

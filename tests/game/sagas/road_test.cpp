@@ -101,6 +101,21 @@ TEST_F(RoadTest, EachTrackLooksRight) {
             << name;
         _game.CheckScreen("saga-road-" + Sagas()->CurrentTrack()->AssetName);
     }
+    // Go to another track and back. Only the road of the chosen track may be visible.
+    for (const auto& [button, shown, hidden] : {std::tuple("The Night Train", "Departure", "High water"),
+             {"The Last Stop", "Hot rails", "Departure"}, {"The Night Train", "Departure", "Hot rails"}}) {
+        _game.Press(button);
+        _game.Pass(2);
+        EXPECT_EQ(CompareWithScreen({{shown + std::string("/Here/Object"), "sagas/stop-here"},
+                      {hidden + std::string("/Here/Object"), ""}}),
+            "");
+    }
+    EXPECT_EQ(CompareWithScreen({{"Lane(Clone)/Face", "button-purple|button-white|button-purple"},
+                  {"Face/Name", "The Last Stop|The Night Train|The Floating Stage"},
+                  {"Lane(Clone)/Face/Icon",
+                      "collections/icons/dynamic_collection_162|collections/icons/dynamic_collection_160|"
+                      "collections/icons/dynamic_collection_161"}}),
+        "");
 }
 
 TEST_F(RoadTest, SkyOfAnotherTrackIsNeverShown) {

@@ -137,8 +137,11 @@ TEST_F(StoriesTest, DoubleTapAdvancesOnlyOneStop) {
     };
     OpenStop(0);
     _game.WaitFor("EpisodeCollectionPopup");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Board/Whole", "collections/puzzles/dynamic_puzzle_160"}}), "");
     tapTwice();
     EXPECT_TRUE(_game.Shows("Complete!"));
+    EXPECT_EQ(CompareWithScreen({{"Board/Whole", "collections/puzzles/dynamic_puzzle_1601"}}), "");
     _game.Press("Close");
     _game.Pass(1);
     const GameContentSagaTrack& track = *Sagas()->CurrentTrack();
@@ -274,6 +277,11 @@ TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
     _game.WaitUntil([&] { return practice::Held(_game.OnServer(), tiers) == 1; }, "the first tier to be claimed");
     _game.Pass(5);
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), practice::Held(_game.OnServer(), "bingoCredits"));
+    Game::GetFeature<RoomFeature>()->ForceJoinRoom(Sagas()->CurrentTrack()->Room->Id);
+    _game.WaitFor("Buy 2");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"MedalCount/Amount", "10/80"}, {"LabelMedal/Prize", "3 gems"}}), "")
+        << "the medal must show the next prize";
 }
 
 // After the last tier, claiming a prize uses up its labels. The prize must not be offered again until there are new

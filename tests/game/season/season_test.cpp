@@ -84,6 +84,10 @@ TEST(SeasonTest, PointsFetchAMissingSeason) {
         practice::Grant(OnServer(game), practice::MakeItems({{"highwayPassPoints", 10}})));
     game.WaitFor("HwpIntroPopup");
     EXPECT_EQ(feature->CurrentSeason()->PointsOnLevel(), 10) << "the points are counted only once";
+    game.Press("HaveALook");
+    game.WaitFor("HighwayPassPopup");
+    game.Pass(2);
+    EXPECT_EQ(CompareWithScreen({{"Track/Points", "10/50"}, {"Track/Fill", "bar-gold filled to 0.2"}}), "");
 }
 
 TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
@@ -256,8 +260,8 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     game.Press("HaveALook");
     game.WaitFor("Everybody");
     CheckScreen(game, "two-lanes");
-    EXPECT_EQ(CompareWithScreen({{"Object/SeasonName", "Frost Season"}, {"TimeLeft/Time", "ends in 13d"},
-                  {"Level/LevelNumber", "4"}}),
+    EXPECT_EQ(CompareWithScreen({{"Object/SeasonName", "Frost Season"}, {"Object/Flag", "season/frost-flag"},
+                  {"TimeLeft/Time", "ends in 13d"}, {"Level/LevelNumber", "4"}}),
         "");
 }
 

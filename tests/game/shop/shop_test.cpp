@@ -335,7 +335,10 @@ TEST_F(ShopTest, MailedOffersAppearInTheirTab) {
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 500; }, "the gift");
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "the offer to disappear");
     EXPECT_FALSE(shop->HasFreeClaim(ShopType::Coins));
+    EXPECT_EQ(CompareWithScreen({{"CoinsTab/Free", ""}}), "");
     _game->Press("Close");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Coins/Free", ""}}), "");
 
     auto sale = Offer("goods", "purchase", "purse_of_coins");
     auto& price = *sale.mutable_asset()->add_context();
@@ -382,6 +385,9 @@ TEST_F(ShopTest, FreeLabelOpensTheFreeOffer) {
     _game->WaitFor("BasicRow");
     EXPECT_EQ(tab.Place().x, scrolled) << "the list must not move: the next tap would buy another pack";
     EXPECT_EQ(ShownDaubPowerUps(), practice::Held(_game->OnServer(), "powerups/1"));
+    // While there is an offer, it takes turns with the player's power-ups.
+    _game->Pass(17);
+    EXPECT_FALSE(_game->Shows("ShopOffer")) << "the gift has been claimed";
 }
 
 void ShopTest::OpenWithAGift(const char* shelf, ShopType type) {
@@ -712,10 +718,14 @@ TEST_F(ShopTest, EveryTabLooksRight) {
                       gold = "CurrencyRow/InventoryItemPair/InventoryItemPair text", dollars = "Row/Price",
                       allDollars = "$1.99|$4.99|$9.99|$19.99|$49.99";
     const std::pair<std::string, Sights> tabs[] = {
-        {"Credits", {{amounts, "104|286|624|1352|3900"}, {dollars, allDollars}, {"Title/Name", "Parcel day"},
+        {"Credits", {{"ShopPackCurrencyBonusReward(Clone)/Icon",
+                         "shop/credits-strip|shop/credits-card|shop/credits-stack|shop/credits-tray|shop/credits-till"},
+                        {amounts, "104|286|624|1352|3900"}, {dollars, allDollars}, {"Title/Name", "Parcel day"},
                         {"Bonus/InventoryItemPair/InventoryItemPair text", "+5|+5|+5|+5|+5"}}},
         {"Coins", {{amounts, "78K|214.5K|468K|1.01M|2.92M"}, {dollars, allDollars},
                       {"Old/OldAmount", "62.4K|171.6K|374.4K|811.2K|2.34M"},
+                      {"ShopPackCurrencyBonusReward(Clone)/Icon",
+                          "shop/coins-purse|shop/coins-pouch|shop/coins-sack|shop/coins-trunk"},
                       {"ShopPackCurrencyBonusReward(Clone)/Title",
                           "Purse of coins|Pouch of coins|Sack of coins|Trunk of coins"},
                       {"Object/StampCount", "1|2|5"}, {"FullCard/Object/Object", "Fills|Fills"},
@@ -723,15 +733,23 @@ TEST_F(ShopTest, EveryTabLooksRight) {
                       {"Chests/Chest", "chests/epic-closed|chests/legendary-closed|chests/mythical-closed"},
                       {"Title/Name", "Coin weekend"}, {"Seal/More", "+25%"}, {"Time/Time", "23h 59m"},
                       {"Bonus/Percent", "+4%"}, {"Tier/Level", "3"}}},
-        {"PowerUps", {{amounts, "5|5|15|40"}, {gold, "5|3000|14|35"}, {"Basic/Count", "11|25"},
-                         {"Advanced/Count", "4|11"}, {"Unique/Count", "4"}}},
-        {"Gems", {{amounts, "20|55|120|260|750"}, {dollars, allDollars}}},
+        {"PowerUps",
+            {{"ShopPackPowerups(Clone)/Icon", "icons/power-ups|shop/tricks-coins|shop/tricks-pair|shop/tricks-hat"},
+                {"ShopPackPowerups(Clone)/Title", "A few power-ups|A few power-ups|More power-ups|Lots of power-ups"},
+                {amounts, "5|5|15|40"}, {gold, "5|3000|14|35"}, {"Basic/Count", "11|25"}, {"Advanced/Count", "4|11"},
+                {"Unique/Count", "4"}}},
+        {"Gems", {{"ShopPackCurrency(Clone)/Icon",
+                      "shop/gems-handful|shop/gems-teacup|shop/gems-bag|shop/gems-hatbox|shop/gems-barrow"},
+                     {amounts, "20|55|120|260|750"}, {dollars, allDollars}}},
         {"Boosters", {{"ShopPackBooster(Clone)/Title", "Daub alerts|Double XP|Double chests|Half-price cards"},
+                         {"ShopPackBooster(Clone)/Icon",
+                             "icons/daub-alert|icons/double-xp|boosters/double-chests|icons/room-discount"},
                          {"Body/Value", "3|1|1|1"}, {"Body/Unit", "hours|hour|hour|hour"}, {gold, "25|30|45|15"},
                          {"Awake/Time/Time", "04m 50s"}}},
         {"Chests",
             {{"ShopPackChest(Clone)/Icon",
                  "chests/common-closed|chests/rare-closed|chests/epic-closed|chests/legendary-closed|chests/mythical-closed"},
+                {"ShopPackChest(Clone)/Title", "Travelling trunk|Sailor's chest|Jewel box|Golden chest|Little theatre"},
                 {gold, "10|14|33|18|126K"}, {"Open/Caption", "Claim"}}},
     };
     for (const auto& [tab, shows] : tabs) {
