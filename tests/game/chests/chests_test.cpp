@@ -712,6 +712,11 @@ TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
         for (std::size_t i = 0; i < c.cards; ++i)
             loot.mutable_container()->mutable_unlockedglobalcollectibles()->add_data()->set_hri(
                 album->Collections.front().Collectibles[i].Hri);
+        // The last case has three copies of its first card, which are shown as one.
+        const bool hasDoubles = c.rows > 1;
+        for (int i = 0; i < 2 && hasDoubles; ++i)
+            loot.mutable_container()->mutable_unlockedglobalcollectibles()->add_data()->set_hri(
+                album->Collections.front().Collectibles.front().Hri);
         Game::GetFeature<ChestFeature>()->ShowPopup(
             "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [] {});
         _game.WaitFor("TapText");
@@ -726,11 +731,10 @@ TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
         _game.WaitFor("TapText");
         // Wait until the cards have grown to fill the space where the chest was.
         _game.Pass(1);
-        EXPECT_EQ(CompareWithScreen(
-                      {{"OpeningChest/Body/Opened", ""}, {"Doubles/Number", ""}, {"Card(Clone)/Title", "Teapot"},
-                          {"Card(Clone)/Picture", "collectibles/the_good_teapot"}, {"Card(Clone)/New/Object", "New"}}),
-            "")
-            << "each card is there only once";
+        EXPECT_EQ(CompareWithScreen({{"OpeningChest/Body/Opened", ""}, {"Doubles/Number", hasDoubles ? "×3" : ""},
+                      {"Card(Clone)/Title", "Teapot"}, {"Card(Clone)/Picture", "collectibles/the_good_teapot"},
+                      {"Card(Clone)/New/Object", "New"}}),
+            "");
         if (c.rows == 1) {
             EXPECT_GT(places()[0].height, prizes[0].height);
         }

@@ -473,6 +473,7 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
                 if (!isOneByOne) {
                     EXPECT_EQ(CompareWithScreen(
                                   {{"Paper/NewOnes", "1 new souvenir"}, {"Paper/Ribbon/Title", "The Keeper's Shelf"},
+                                      {"Coil of Rope/New/Object", "New"}, {"Brass Button/New/Object", ""},
                                       {"Disc/Chosen/Number", "1"}, {"Prize/Pays", "Prize for the first set"}}),
                         "");
                 }
@@ -488,6 +489,7 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
                     "")
                     << "only new souvenirs have this popup";
             }
+            EXPECT_NE(TextAt("AchievedCollectiblePopupView/Name"), "Brass Button") << "the player had it before";
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
         }
         EXPECT_TRUE(isSetShown);

@@ -486,7 +486,7 @@ TEST_F(InvitationsLooksTest, InvitationPopupFitsAllScreens) {
 
     Invite({"Ann"});
     CheckScreen("joined");
-    EXPECT_EQ(CompareWithScreen({{"Ball", "balls/ball_violet"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Guest/Ball", "balls/ball_violet"}}), "");
     _game.Press("Claim");
     _game.Pass(3);
     Open(0);

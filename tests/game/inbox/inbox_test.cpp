@@ -375,6 +375,9 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     game.Press("GiftsTab");
     game.Pass(1);
     EXPECT_TRUE(game.Shows("29m"));
+    game.Press(*stage::Get<stage::Scene>().Find("Menus")->Descendant("Credits")->Descendant("Send"));
+    for (const char* const button : {"All", "Send"}) game.Press(button);
+    game.WaitFor("You sent Bingo Credits to");
     CloseAll();
     // Store a cooldown that ends in a year, as if the reward had been claimed while the clock was ahead. The game must
     // ignore it.
