@@ -31,7 +31,8 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
             {"Tab(Clone)/Left", "25d|11d"}, {"Tab(Clone)/Over", "Over"}, {"Timed/Title", "Lost Umbrellas"},
             {"Timed/Pays", "Prize for the set"}, {"Reward/InventoryItemPair/InventoryItemPair text", "4|"},
             {"Stamp(Clone)/Title", "Clockwork"}, {"Object/Level", "Level 22|Level 26|Level 30"},
-            {"TradeDoubles/White", "button-white"}, {"Albums/Icon", "album/tabs/TimedUmbrellas_LobbyButton"}}),
+            {"TradeDoubles/White", "button-white"}, {"TradeDoubles/Badge", ""},
+            {"Albums/Icon", "album/tabs/TimedUmbrellas_LobbyButton"}}),
         "");
     Give(CardsOf("harbour_tea"));
     Give({{"fog_bell", 3}, {"the_good_teapot", 4}, {"windsock", 41}, {"odd_button", 12}, {"pink_umbrella", 1},
@@ -62,7 +63,11 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     EXPECT_EQ(CompareWithScreen({{"Back/Name", "My Collections"}, {"Collection/Stamp/Title", "Harbour Tea"},
                   {"Collection/ToGo", "Complete!"},
                   {"Card(Clone)/Title", "Teapot|Biscuit|Sugar Spoon|Salt|Marmalade|Fog Bell|Cocoa|Gong|Second Best"},
-                  {"Card(Clone)/Frame", "album/card-5"}, {"Doubles/Number", "+4|+3"}, {"New/Object", "New"},
+                  {"Card(Clone)/Frame", "album/card-5"},
+                  {"Card(Clone)/Stars",
+                      "album/stars/1|album/stars/1|album/stars/1|album/stars/2|album/stars/2|"
+                      "album/stars/3|album/stars/3|album/stars/4|album/stars/5"},
+                  {"Doubles/Number", "+4|+3"}, {"New/Object", "New"},
                   {"Reward/InventoryItemPair/InventoryItemPair text", "4|2|10"}}),
         "");
     _game.Press("Fog Bell");

@@ -775,6 +775,7 @@ TEST_F(AlbumTest, OpenTradeShopUpdatesCooldowns) {
     Feature()->FetchGlobalCollectionAlbums({});
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Rests"));
+    EXPECT_EQ(CompareWithScreen({{"Chest(Clone)/Trade", ""}}), "");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 

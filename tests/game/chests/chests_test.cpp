@@ -418,6 +418,7 @@ TEST_F(ChestsTest, FreeChestOpensAfterCooldown) {
     _game.Pass(2);
     EXPECT_FALSE(_game.Shows("Left")) << "a new chest must scroll the list back to its start";
     goToTheLast();
+    EXPECT_EQ(CompareWithScreen({{"Inventory/Cooldown", ""}, {"Inventory/OpenButton", "button"}}), "");
     _game.Press("OpenButton");
     _game.WaitFor("TapText");
 }

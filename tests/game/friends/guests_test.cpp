@@ -535,7 +535,8 @@ TEST_F(InvitationsLooksTest, EachClaimLowersTheCounters) {
         {"GuestsTab", {{"GuestsTab/News/Number", ""}, {"InviteTab/News/Number", "2"}, {"Who/Facts/Tier", "Step 2"}}},
         {"InviteTab",
             {{"InviteTab/News/Number", "1"}, {"Seat1/Done/Object", "check"}, {"Seat2/Claim/Caption", "Claim"}}},
-        {"InviteTab", {{"InviteTab/News/Number", ""}, {"Seat2/Done/Object", "check"}}},
+        {"InviteTab", {{"InviteTab/News/Number", ""}, {"Seat2/Done/Object", "check"}, {"Seat1/Plate/Name", "Ann"},
+                          {"Seat2/Plate/Name", "Bob"}}},
     };
     for (const auto& [tab, sights] : claims) {
         _game.Press(tab);

@@ -102,6 +102,7 @@ TEST_F(GarageScreensTest, BoughtCarCanBePaintedAndEquipped) {
     _game->Pass(1);
     // Another press must not take off the trail: unlike wheels and flags, trails have a separate button for that.
     _game->Press("confetti_trail");
+    EXPECT_EQ(CompareWithScreen({{"NoEffect/Chosen", ""}, {"confetti_trail/Chosen", "focus"}}), "");
     // Remove the confetti from the list, and pay for the rest in two currencies.
     _game->Press("BuyParts");
     _game->Press("Without confetti_trail");

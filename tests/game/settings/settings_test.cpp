@@ -34,6 +34,7 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
     game.WaitFor("FullScreen");
     game.Pass(1);
     game.CheckScreen("settings");
+    EXPECT_EQ(CompareWithScreen({{"Account/SignIn", "button-white"}, {"Account/SignOut", ""}}), "");
     for (const char* const choice : {"Music", "Gender", "Notes", "ManyCards", "Cars", "BrightRooms", "FullScreen"})
         game.Press(choice);
     // The game must ignore the second press of a double tap, and stay in full screen.
