@@ -7,6 +7,8 @@
 #include "game/room/room_screen_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/board_feature.h"
+#include "practice/player.h"
+#include "protocol/cmdDataPowerupAddInGame.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/image.h"
@@ -131,6 +133,13 @@ TEST_F(RoomLooksTest, Bonuses) {
         EXPECT_EQ(CompareWithScreen({{effect, picture}, {"TextAnimation(Clone)/Words", words}}), "");
         _game.Pass(3);
     }
+    // The player has used up all power-ups, and buys another one.
+    EXPECT_EQ(CompareWithScreen({{"Stage/More", "plus-gold"}}), "");
+    pellavo::PowerupAddInGame bought;
+    bought.add_powerups("1");
+    _game.OnServer().Push(bought);
+    _game.Pass(0.2);
+    EXPECT_EQ(CompareWithScreen({{"Stage/More", ""}}), "");
 }
 
 // Some rooms show their patterns as dots, others as pictures.

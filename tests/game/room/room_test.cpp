@@ -22,6 +22,7 @@
 #include "practice/features/guides.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
+#include "practice/wallet.h"
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataPurchaseAutoDaub.pb.h"
@@ -258,9 +259,11 @@ TEST_F(RoomTest, CalledBallHighlightsItsColumn) {
 TEST_F(RoomTest, OneBingoOrPlayerIsSingular) {
     EnterRound(1);
     const auto room = Game::GetFeature<RoomFeature>();
+    EXPECT_FALSE(_game.Shows("Few"));
     room->Data()->BingoesLeft = room->Data()->PlayersCount = 1;
     room->OnChangeInfoCompleted.Raise(*room->Data());
     EXPECT_FALSE(_game.Shows("bingos") || _game.Shows("players"));
+    EXPECT_TRUE(_game.Shows("Few")) << "the last bingos glow";
 }
 
 // A missed number turns white. Without the mark behind it, the player couldn't read it.
@@ -345,7 +348,9 @@ TEST(StakesTest, ChosenStakeIsKeptForTheNextVisit) {
         game.Pass(1);
         EXPECT_EQ(CompareWithScreen({{"Coins/CoinPrice", isFirst ? "250|500|750|1000" : "500|1000|1500|2000"},
                       {"Tier1/Chosen", isFirst ? "button-gold" : ""}, {"Tier2/Chosen", isFirst ? "" : "button-gold"},
-                      {"Tier2/Lock", ""}, {"Tier3/Lock", "padlock"}}),
+                      {"Tier2/Lock", ""}, {"Tier3/Lock", "padlock"},
+                      {"Tier1/Doubled", isFirst ? "boosters/double-chests" : ""},
+                      {"Tier2/Doubled", isFirst ? "" : "boosters/double-chests"}}),
             "");
         // The list of players shows the prizes for this stake.
         game.Press("RanksTab");
@@ -685,6 +690,11 @@ TEST_F(RoomTest, TabsAndButtonsOpenWhatTheyShow) {
         _game.Press("Close");
         _game.Pass(1);
     }
+    const std::string pieces = TextAt("Collection/Pieces");
+    Game::GetService<InventoryBingoService>()->Deposit(
+        practice::MakeItems({{"collectibles/101102", 1}, {"collectibles/101103", 1}}));
+    _game.Pass(0.5);
+    EXPECT_NE(TextAt("Collection/Pieces"), pieces) << "the player has found more souvenirs";
 }
 
 TEST_F(RoomTest, RoundLastsUntilTheLastBingo) {

@@ -221,6 +221,7 @@ TEST_F(RoundEndTest, ShowsActiveHappyHours) {
     ASSERT_TRUE(Game::GetFeature<TimedBoosterFeature>()->GameSummery().HasDoubleChestsHH());
     Receive(UsualSummary());
     _game.WaitFor("On now: double chests");
+    _game.WaitUntil([] { return TextAt("Badge/Place") == "2nd"; }, "the player's place");
     _game.WaitFor("ClaimButton");
     _game.Pass(1);
     EXPECT_EQ(
