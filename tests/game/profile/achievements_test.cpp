@@ -216,12 +216,12 @@ TEST_F(AchievementsTest, BadgeLevelUpIsAnimatedOnce) {
         if (std::getenv("PICTURES")) _game.TakePicture("badge-" + std::to_string(moment));
         _game.Pass(0.1);
     }
+    EXPECT_EQ(CompareWithScreen({{"ProfileTab/News/Number", ""}}), "");
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("Player");
     _game.Pass(0.5);
     EXPECT_FALSE(_game.Shows("BadgeLevelUpAnimation")) << "the animation plays only once";
-    EXPECT_EQ(CompareWithScreen({{"ProfileTab/News/Number", ""}}), "");
     _game.Press("BadgeCaller");
     _game.Pass(0.5);
     EXPECT_EQ(CompareWithScreen({{"OnTheWay/Next/Number", "2"}, {"OnTheWay/Progress/Words", "20/200"}}), "");

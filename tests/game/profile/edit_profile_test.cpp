@@ -201,7 +201,7 @@ TEST_F(EditProfileTest, RefusedChangesAreReverted) {
     _game.server.RefuseNext("PassportUpdatePermissionView", 1);
     _game.Press("Visibility");
     _game.Press("Ok");
-    EXPECT_TRUE(_game.Shows("Friends"));
+    EXPECT_EQ(CompareWithScreen({{"Visibility/Friends", "Friends"}, {"Visibility/Everybody", ""}}), "");
     EXPECT_EQ(SeenByAnn().passportviewpermissionid(), 2);
 
     _game.server.RefuseNext("PassportUpdateCountry", 1);

@@ -136,6 +136,7 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(practice::MessengerId);
     _game.WaitFor("The Messenger");
     _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Daubers/Daub", "daubers/seal"}}), "") << "not the player's own dauber";
     EXPECT_FALSE(_game.Shows("Unfriend")) << "the Messenger can't be removed";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
