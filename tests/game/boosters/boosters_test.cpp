@@ -134,7 +134,7 @@ TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
     _game.CheckScreen("double-achievement");
     EXPECT_EQ(CompareWithScreen({{"Card(Clone)/Room", "The Harbour Light"},
                   {"Card(Clone)/Icon", "collections/icons/dynamic_collection_101"}, {"Countdown/Time", "06m 40s"},
-                  {"Face/Icon", "icons/room-discount"}, {"DiscountTime/Title", "Half price:"},
+                  {"Face/Icon", "icons/room-discount"}, {"DiscountTime/Caption", "Half price:"},
                   {"DiscountTime/Left", "04m 58s"}, {"DoubleTime/Left", "Prize ×2: 06m 40s"}}),
         "");
     _game.Press("Close");

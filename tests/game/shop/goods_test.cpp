@@ -210,7 +210,7 @@ TEST_F(GoodsTest, BoostersLastAsLongAsPromised) {
         bought.emplace_back(item, endOf(item));
     }
     startAgainAt(BeforeMidnight + 30min);
-    _game->WaitFor("Discount: ");
+    _game->WaitFor("Half price:");
     for (auto& [item, end] : bought) {
         EXPECT_TRUE(effects.at(item.id())()) << item.id();
         EXPECT_GE(endOf(item), end) << item.id();
