@@ -170,7 +170,7 @@ TEST_F(FriendsTest, NoteAppearsWhenAFriendComesOnline) {
     push.mutable_buddyroom()->set_instanceid("a1");
     game.OnServer().Push(push);
     game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Note/Message", "Odile"}, {"Note/Line", "joined your room."}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Note/Message", "Odile"}, {"Note/Line", "is in your room, too."}}), "");
 }
 
 // After a lost connection, the server doesn't report again who is online.
