@@ -249,7 +249,7 @@ void CollectionView::Arrange() {
             place.x + place.width / 2 + side * (isDown ? place.width / 2 - arrow.x / 3 : place.width / 2),
             place.y + (isDown ? place.height : place.height * 0.4f)};
         const float beside = arrow.x * (0.5f + 1.0f / 3);
-        if (isDown && HasArrows())
+        if (isDown && _arrows[i]->GetObject().IsActive())
             Cells()[i]->SetPlateMargins(side > 0 ? PlateMargin : beside, side > 0 ? beside : PlateMargin);
         _arrows[i]->PointTo(isDown ? -90.0f : side > 0 ? 0.0f : 180.0f);
         Resize(*_arrows[i]->GetRect(), {center.x - arrow.x / 2, center.y - arrow.y / 2, arrow.x, arrow.y});
@@ -269,6 +269,8 @@ void CollectionView::ShowCounts() {
     for (std::size_t i = 0; i < _arrows.size(); ++i)
         _arrows[i]->GetObject().SetActive(
             HasArrows() && CanTradeUp(*Data()->Collection, Data()->UserCollectibles, *set[i]));
+    // The name plates only leave room for arrows that are shown.
+    Arrange();
 }
 
 // The jigsaw
