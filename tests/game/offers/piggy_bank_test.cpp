@@ -75,8 +75,8 @@ TEST(PiggyBankTest, ClosingEarlyStillEarnsTheStamp) {
     game.EnterLobby(1);
     game.Press("PiggyBank");
     game.WaitFor("Buy");
-    EXPECT_EQ(CompareWithScreen({{"Saved/Amount", "100"}, {"Stage/New", "badge"}, {"Left/Time", "4d"},
-                  {"Paper/OfferWords", "Buy them now, or wait until there are more."}}),
+    EXPECT_EQ(CompareWithScreen({{"Saved/Amount", "100"}, {"Stage/New", "badge"}, {"Left/Time", "Gone in 4d"},
+                  {"Paper/OfferWords", "Buy them now, or save more while there's time."}}),
         "");
     game.Press("Info");
     game.WaitFor("info_PiggyBank");
