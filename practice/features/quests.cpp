@@ -87,12 +87,16 @@ bool IsOpen(Player& player, const pellavo::ContinentRoom& room) {
            !IsTutorialRoom(room.id()) && opensAt != 0 && opensAt <= Now(player);
 }
 
+// Whether the quest names this room or its continent. A quest that names no place can be done in any room.
+bool IsNamedBy(const Planned& quest, const pellavo::ContinentRoom& room) {
+    return (quest.room() == 0 || quest.room() == room.id()) &&
+           (quest.continent() == 0 || quest.continent() == room.continent_id());
+}
+
 // Whether a room in which the quest can be done is open to the player.
 bool IsOpen(Player& player, const Planned& quest) {
-    return std::ranges::any_of(Catalogue().c_continent_room(), [&](const auto& room) {
-        return (quest.room() == 0 || quest.room() == room.id()) &&
-               (quest.continent() == 0 || quest.continent() == room.continent_id()) && IsOpen(player, room);
-    });
+    return std::ranges::any_of(Catalogue().c_continent_room(),
+        [&](const auto& room) { return IsNamedBy(quest, room) && IsOpen(player, room); });
 }
 
 bool CanHappenIn(const pellavo::ContinentRoom& room, const Planned& quest) {
@@ -102,19 +106,19 @@ bool CanHappenIn(const pellavo::ContinentRoom& room, const Planned& quest) {
     return quest.patterns().empty() || (rules && rules->patterngroup() == quest.patterns());
 }
 
-// Where the quest's button leads: to the continent or room that the quest names. If it names none, to the player's
-// latest room, or to room 1 if the quest isn't possible there. Empty if the quest isn't done in a room: it then has no
-// button.
+// Where the quest's button leads: to the player's latest room, or to the first room where the quest can be done if it
+// isn't possible there. Empty if the quest isn't done in a room: it then has no button.
 pellavo::Quest::Location Destination(Player& player, const Planned& quest) {
     pellavo::Quest::Location location;
     if (quest.deed() == "chests") return location;
-    location.set_destination(quest.continent() != 0 ? "continent" : "room");
-    const auto* const room = FindRow(Catalogue().c_continent_room(), RoomOf(player));
-    const bool isGoodPlace = room && !IsSagaRoom(room->id()) && IsOpen(player, *room) && CanHappenIn(*room, quest);
-    location.set_id(quest.continent() != 0 ? quest.continent()
-                    : quest.room() != 0    ? quest.room()
-                    : isGoodPlace          ? room->id()
-                                           : 1);
+    const auto& rooms = Catalogue().c_continent_room();
+    const auto isGoodPlace = [&](const pellavo::ContinentRoom& room) {
+        return IsNamedBy(quest, room) && !IsSagaRoom(room.id()) && IsOpen(player, room) && CanHappenIn(room, quest);
+    };
+    const auto* const latest = FindRow(rooms, RoomOf(player));
+    const auto first = std::ranges::find_if(rooms, isGoodPlace);
+    location.set_destination("room");
+    location.set_id(latest && isGoodPlace(*latest) ? latest->id() : first != rooms.end() ? first->id() : 1);
     return location;
 }
 
@@ -122,7 +126,7 @@ pellavo::Quest::Location Destination(Player& player, const Planned& quest) {
 // quest names no place, it shows the deed.
 std::string TitleImage(const Planned& quest, const pellavo::Quest::Location& location) {
     if (quest.room() == 0 && quest.continent() == 0) return "quests/deeds/" + quest.deed();
-    if (location.destination() == "continent") return "quests/continent-" + std::to_string(location.id());
+    if (quest.continent() != 0) return "quests/continent-" + std::to_string(quest.continent());
     const auto file = stage::ReadFile("assets/lobby/rooms/LobbyRoomId_" + std::to_string(location.id()) + ".json");
     const auto room = nlohmann::json::parse(file.value_or(""), nullptr, false, true);
     return room.is_object() ? room.value("Postcard", "") : "";

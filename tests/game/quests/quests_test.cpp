@@ -255,8 +255,8 @@ TEST_F(QuestsTest, BoardShowsNineQuestsOrNone) {
         OpenBoard();
         _game.CheckScreen("quests-" + name);
     };
-    for (const char* const name : {"Chest porter", "Four at a time", "Sea air", "Full house", "Beachcomber", "First bell",
-             "Colonnade", "Lost your voice?", "Curiosities"}) {
+    for (const char* const name : {"Chest porter", "Four at a time", "Sea air", "Hands full", "Beachcomber",
+             "First bell", "Colonnade", "Lost your voice?", "Curiosities"}) {
         if (hangs(name) || boards.daily_size() + boards.repeatable_size() == 9) continue;
         boards.add_daily()->set_name(name);
         boards.mutable_daily()->rbegin()->set_id(std::to_string(100 + boards.daily_size()));
@@ -274,7 +274,7 @@ TEST_F(QuestsTest, BoardShowsNineQuestsOrNone) {
 
 // Some quests are impossible in the room that the player visited last.
 TEST_F(QuestsTest, QuestsLeadToASuitableRoom) {
-    constexpr int HarbourLight = 1, QuietGrove = 5, DiceCellar = 8;
+    constexpr int HarbourLight = 1, LemonSteps = 2, CaravanCourt = 4, QuietGrove = 5, DiceCellar = 8;
     practice::LiftToLevel(_game.OnServer(), 40);
     const struct {
         const char* name;
@@ -284,8 +284,10 @@ TEST_F(QuestsTest, QuestsLeadToASuitableRoom) {
         {"Early bird", QuietGrove, QuietGrove},
         {"Sleight of hand", QuietGrove, HarbourLight},
         {"Sleight of hand", DiceCellar, DiceCellar},
-        {"Full house", QuietGrove, QuietGrove},
+        {"Hands full", QuietGrove, QuietGrove},
         {"Roll of the dice", QuietGrove, DiceCellar},
+        {"Sea air", LemonSteps, LemonSteps},
+        {"Sea air", CaravanCourt, HarbourLight},
     };
     auto& boards = _game.OnServer().Change<practice::QuestBoards>();
     for (const auto& c : cases) {
