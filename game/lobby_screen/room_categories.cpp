@@ -104,17 +104,20 @@ class NewCategoryButtonView final : public CategoryButtonView {
 public:
     int MaxFeaturedRooms() const { return _maxFeaturedRooms; }
     const FeaturedRoomButtonView& FeaturedRoomTemplate() const { return *_featuredRoomPrefab; }
+    void ShowLock(bool isShown) { SetShown(_lock, isShown); }
 
 private:
     stage::Ref<FeaturedRoomButtonView> _featuredRoomPrefab;
+    stage::Ref<stage::Object> _lock;
     int _maxFeaturedRooms = 6;
-    STAGE_DESCRIBE(NewCategoryButtonView, (CategoryButtonView), _featuredRoomPrefab, _maxFeaturedRooms)
+    STAGE_DESCRIBE(NewCategoryButtonView, (CategoryButtonView), _featuredRoomPrefab, _lock, _maxFeaturedRooms)
 };
 
 class NewCategoryButtonController final : public BaseButtonController<NewCategoryButtonView> {
     int Count() const override { return static_cast<int>(_rooms.size()); }
     void OnViewLoaded() override;
     void ChooseRooms();
+    void ShowLock();
     void OnButtonClick() override;
     void CreateContent() override;
     void ReleaseContent() override {
@@ -129,6 +132,15 @@ REGISTER_SCREEN(NewCategoryButtonView, NewCategoryButtonController);
 void NewCategoryButtonController::OnViewLoaded() {
     ChooseRooms();
     BaseButtonController::OnViewLoaded();
+    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { ShowLock(); }));
+    ShowLock();
+}
+
+// A padlock says that none of the rooms is open to the player yet.
+void NewCategoryButtonController::ShowLock() {
+    const int level = GetFeature<UserLevelFeature>()->Userlevel();
+    View()->ShowLock(std::ranges::all_of(
+        _rooms, [level](const FeaturedRoomData& data) { return level < data.Room->UnlockLevelId; }));
 }
 
 void NewCategoryButtonController::ChooseRooms() {

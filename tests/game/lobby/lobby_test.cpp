@@ -96,6 +96,7 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
         "");
     EXPECT_TRUE(stage::Get<stage::Scene>().Root().Descendant("Tours")->Descendant("Closed")->IsActive())
         << "there must be a padlock, because the first of these rooms opens at level 15";
+    EXPECT_TRUE(stage::Get<stage::Scene>().Root().Descendant("NewRooms")->Descendant("Closed")->IsActive());
     for (const std::string category : {"NewRooms", "Tours", "WorldTour"}) {
         _game.Press(category);
         _game.Pass(1);
@@ -411,6 +412,7 @@ TEST_F(LobbyTest, LevelUpUnlocksRoomInOpenLobby) {
     _game.Press("Ok");
     _game.Press("NewRooms");
     _game.Pass(1);
+    EXPECT_FALSE(stage::Get<stage::Scene>().Root().Descendant("NewRooms")->Descendant("Closed")->IsActive());
     EXPECT_EQ(CompareWithScreen({{"To " + (*next)->Name + "/Lock", ""}, {"To Caravan Court/Lock", "padlock"}}), "");
     _game.Press("CloseCategory");
     _game.Press("Play");
