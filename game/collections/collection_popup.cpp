@@ -398,7 +398,7 @@ void CollectionPopupController::ShowButtons() {
     view->_tradeAllButton->GetObject().SetActive(mayTrade && _set->CanTrade());
     view->_closed->SetActive(mayTrade && !_set->CanTrade());
     view->_ratio->SetText(Spelled(Data()->Collection->CollectiblesTradeupRatio) +
-                          (IsPuzzle(*Data()->Collection) ? " make one" : " of the same make the next one"));
+                          (IsPuzzle(*Data()->Collection) ? " make one" : " of the same make the one after it"));
     // If the player has enough copies of the set's last collectible, say that copies of another one are needed: the
     // last one can't be traded.
     const int needed = Data()->Collection->CollectiblesTradeupRatio + 1;
