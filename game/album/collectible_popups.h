@@ -21,6 +21,7 @@ private:
     void ShowCard();
     void ShowButtons();
     void ShowTrophy();
+    std::string WhenSendable() const;
 
     stage::Subscription _play;
 };
