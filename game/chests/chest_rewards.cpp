@@ -86,10 +86,10 @@ void ChestRewardView::SetValue(std::int64_t value) {
     switch (_reward.Type) {
         case ItemType::Voucher: return _valueText->SetText(stage::Format("${0:N2}", static_cast<double>(value) / 100));
         case ItemType::CarAddon: {
-            // The icon of a paint shows a whole car. Say that only the paint is new.
+            // The icon of a paint shows a whole car. Say that it is only paint, and where to find it.
             const auto* const addon =
                 GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons.Find(_reward.Id);
-            return _valueText->SetText(addon && !addon->IsGlobal ? "New paint" : "For your car");
+            return _valueText->SetText(addon && !addon->IsGlobal ? "Garage paint" : "For your car");
         }
         case ItemType::UnlockedGlobalCollectible: return _valueText->SetText(_collectiblePrefix + number);
         default: return _valueText->SetText(_currencyPrefix + CurrencyUtils::InFull(value));
