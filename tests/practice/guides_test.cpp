@@ -107,8 +107,8 @@ TEST(GuidesTest, UnreadLessonDoesntBlockTheNext) {
     LiftToLevel(player, 3);
     std::string told;
     for (int visit = 0; visit < 7; ++visit) told += Visit(player);
-    EXPECT_EQ(
-        told, "gc_chest_icon gc_chest_icon gc_chest_icon newlobby_tutorial newlobby_tutorial newlobby_tutorial gc_album_icon ");
+    EXPECT_EQ(told,
+        "gc_chest_icon gc_chest_icon gc_chest_icon newlobby_tutorial newlobby_tutorial newlobby_tutorial gc_album_icon ");
 
     // From level 10 on, the client doesn't show lessons for new players. If such a lesson is still unread, it must not
     // delay the other lessons.

@@ -41,13 +41,12 @@ void AccomplishmentItemView::FillUp(std::function<void()> onComplete) {
     const auto needed = static_cast<float>(Data()->Quest().maxprogress());
     const auto fill = [this, needed](float value) { _progressBar->SetProgress(std::floor(value), needed); };
     fill(0);
-    Tweens().Register(
-        stage::Tween::Value(0, static_cast<float>(Data()->Quest().currentprogress()), Duration, fill)
-            .SetTarget(this)
-            .OnComplete([this, onComplete = std::move(onComplete)] {
-                UpdateState();
-                onComplete();
-            }));
+    Tweens().Register(stage::Tween::Value(0, static_cast<float>(Data()->Quest().currentprogress()), Duration, fill)
+                          .SetTarget(this)
+                          .OnComplete([this, onComplete = std::move(onComplete)] {
+                              UpdateState();
+                              onComplete();
+                          }));
 }
 
 void AccomplishmentItemController::OnViewLoaded() {
