@@ -482,14 +482,14 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
                 game.Press("Close");
                 game.Pass(1);
             }
-            if (game.Shows("AchievedCollectiblePopupView") && !std::exchange(isPieceShown, true)) {
+            if (game.Shows("AchievedCollectiblePopupView")) {
+                isPieceShown = true;
                 EXPECT_EQ(CompareWithScreen({{"AchievedCollectiblePopupView/Paper/Name", "Tide Table"},
                               {"Object/Collectible", "collectibles/tide_table"},
                               {"Paper/Collection", "A new souvenir from The Keeper's Shelf, set 1"}}),
                     "")
-                    << "only new souvenirs have this popup";
+                    << "the player also wins a Brass Button, but had one before";
             }
-            EXPECT_NE(TextAt("AchievedCollectiblePopupView/Name"), "Brass Button") << "the player had it before";
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
         }
         EXPECT_TRUE(isSetShown);

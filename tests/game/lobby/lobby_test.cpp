@@ -179,16 +179,16 @@ TEST_F(LobbyTest, EveryRewardHasACounterToFlyTo) {
     for (const ItemType type : {ItemType::Coins, ItemType::Trophies, ItemType::MinigameToken, ItemType::CarAvatar})
         EXPECT_TRUE(flights->TryGetCurrencyTarget(type)) << stage::EnumName(type);
     const auto won = Game::GetService<InventoryBingoService>()->Grant(
-        practice::MakeItems({{"aces", 300}, {"voucherCents", 300}, {"wheels/high", 300}}));
+        practice::MakeItems({{"aces", 300}, {"voucherCents", 325}, {"wheels/high", 300}}));
     for (const ItemType type : {ItemType::Ace, ItemType::Voucher, ItemType::Wheel}) {
         const auto visitor = flights->TryGetCurrencyTarget(type);
         ASSERT_TRUE(visitor && visitor->ShownMeanwhile) << stage::EnumName(type);
         EXPECT_FALSE(visitor->ShownMeanwhile->IsActive());
         visitor->ShownMeanwhile->Show();
-        visitor->CurrencyCountingAnimation(300, 0.1f, {});
+        visitor->CurrencyCountingAnimation(type == ItemType::Voucher ? 325 : 300, 0.1f, {});
     }
     _game.Pass(0.5);
-    EXPECT_TRUE(_game.Shows("$5"));
+    EXPECT_EQ(CompareWithScreen({{"Vouchers/Look/Amount", "$5.25"}}), "");
     _game.CheckScreen("lobby-visitors");
 }
 
@@ -429,12 +429,14 @@ TEST(LobbyLevels, RoomIsAnnouncedOnlyWhenUnlocked) {
         game.StartAgain();
         game.WaitFor("WorldTour");
         game.Pass(1);
+        EXPECT_TRUE(Game::GetFeature<LobbyRoomFeature>()->IsRoomLocked(6)) << "one level too early";
         pellavo::GameSummaryResponse summary;
         summary.mutable_finaluserstate()->mutable_level()->set_current(40);
         Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
         game.Press("Ok");
         game.Pass(2);
         EXPECT_EQ(game.Shows("RoomUnlockedPopup"), hasSet);
+        EXPECT_EQ(Game::GetFeature<LobbyRoomFeature>()->IsRoomLocked(6), !hasSet);
     }
 }
 

@@ -12,6 +12,8 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
@@ -150,6 +152,8 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
             {"TierColumn(Clone)/Name", "Cotton|Linen|Corduroy|Tweed|Satin|Silk|Taffeta|Velvet|Brocade"},
             {"TierColumn(Clone)/Own", "row-own"}, {"TierColumn(Clone)/Next", "row-ice"}}),
         "");
+    EXPECT_TRUE(IsSeen(*stage::Get<stage::Scene>().Find("TierColumn(Clone)")->Descendant("Own")))
+        << "the player's own tier is the first one";
     // The popup has a column for each loyalty status, with the bonuses of that status.
     for (const char* const bonus : {"+20%", "+40%", "$60.00", "$100.00", "72 Hours", "120 Hours", "x9", "+4000", "Yes"})
         EXPECT_EQ(CompareWithScreen({{"Values/Object(Clone)", bonus}}), "");
@@ -192,8 +196,9 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
     Loyalty().StatusPoints = 1'000'000;
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
     _game.Pass(3);
-    EXPECT_EQ(CompareWithScreen({{"Rod/Count", "125,000/125,000"}, {"OwnStage/OwnName", "Brocade"},
-                  {"Frame/NextStage/NextName", ""}, {"TierColumn(Clone)/Next", ""}}),
+    EXPECT_EQ(
+        CompareWithScreen({{"Rod/Count", "125,000/125,000"}, {"OwnStage/OwnName", "Brocade"},
+            {"Frame/NextStage/NextName", ""}, {"TierColumn(Clone)/Own", "row-own"}, {"TierColumn(Clone)/Next", ""}}),
         "");
     _game.CheckScreen("loyalty-highest");
 }

@@ -836,6 +836,20 @@ TEST_F(MinigameMishapsTest, ServerStatusDecidesTheClimb) {
     }
 }
 
+TEST_F(MinigameMishapsTest, ClimbingDownPaysWhatItsButtonNames) {
+    Begin(Mast);
+    for (const char* const porthole : {"Porthole1", "Porthole2"}) {
+        _game.Press(porthole);
+        _game.Pass(3);
+    }
+    const std::string prize = TextAt("ClimbDown/Amount");
+    const std::int64_t before = practice::Held(_game.OnServer(), "bingoCredits");
+    _game.Press("ClimbDown");
+    _game.Press("Down");
+    _game.WaitFor("Safely down");
+    EXPECT_EQ(std::to_string(practice::Held(_game.OnServer(), "bingoCredits") - before), prize);
+}
+
 TEST_F(MinigameMishapsTest, FallWithoutPrizesIsExplained) {
     for (const bool hasCoins : {false, true}) {
         SCOPED_TRACE(hasCoins);

@@ -193,10 +193,10 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
     }
     Ride("Tunnel song");
     _game.CheckScreen("saga-road-middle");
-    EXPECT_EQ(
-        CompareWithScreen({{"Compartment seven/Chest", ""}, {"Compartment seven/Done/Object", "sagas/stop-done"},
-            {"Tunnel song/Here/Object", "sagas/stop-here"}, {"Tunnel song/Chest", "chests/rare-closed"},
-            {"Prize/PrizeChest", "chests/rare-closed"}, {"Dawn/Closed/Object", "padlock"}, {"Pieces/Words", "0/6"}}),
+    EXPECT_EQ(CompareWithScreen({{"Compartment seven/Chest", ""}, {"Compartment seven/Done/Object", "sagas/stop-done"},
+                  {"Tunnel song/Here/Object", "sagas/stop-here"}, {"Tunnel song/Chest", "chests/rare-closed"},
+                  {"Prize/PrizeChest", "chests/rare-closed"}, {"Dawn/Closed/Object", "padlock"},
+                  {"Pieces/Words", "0/6"}, {"Next/Lock", "padlock"}}),
         "");
     GivePieces(train, 4, 5);
     CloseAll();
