@@ -23,6 +23,7 @@
 #include "protocol/cmdDataBuddyFetch.pb.h"
 #include "protocol/cmdDataBuddyLevelUp.pb.h"
 #include "protocol/cmdDataBuddyRemove.pb.h"
+#include "protocol/cmdDataBuddyReport.pb.h"
 #include "protocol/cmdDataBuddyUnblock.pb.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
@@ -283,6 +284,8 @@ const Handlers friendHandlers{
         [](Player& player, const pellavo::BuddyUnblockRequest& request, pellavo::BuddyUnblockResponse&) {
             Unblock(player, PresentId(player.GetServer(), request.userid()));
         }),
+    // A real server would pass the report on to its support staff.
+    Command("BuddyReport", [](Player&, const pellavo::BuddyReportRequest&, pellavo::BuddyReportResponse&) {}),
     Command("PassportUpdateIsInvisible",
         [](Player& player, const pellavo::PassportUpdateIsInvisibleRequest& request,
             pellavo::PassportUpdateIsInvisibleResponse&) {
