@@ -79,15 +79,8 @@ protected:
 
 TEST_F(RoomWheelTest, WheelStopsAtTheGrantedSlice) {
     using WheelType = RoomWheelView::WheelType;
-    if (std::getenv("PICTURES")) {
-        _game.CheckScreen("wheel");
-        _game.Press("Spin");
-        for (int step = 10; step < 50; ++step) {
-            _game.TakePicture("wheel-turns-" + std::to_string(step));
-            _game.Pass(0.2);
-        }
-        _game.Pass(Flying);
-    }
+    const bool takesPictures = std::getenv("PICTURES");
+    if (takesPictures) _game.CheckScreen("wheel");
     pellavo::Items purse;
     AddEntry(purse, ItemType::BingoCredits, 500);
     Game::GetService<InventoryBingoService>()->Deposit(purse);
@@ -123,6 +116,12 @@ TEST_F(RoomWheelTest, WheelStopsAtTheGrantedSlice) {
         EXPECT_EQ(CompareWithScreen({{"Object/Price", isLow ? "5" : "25"}, {"Object/Currency", "icons/credits"},
                       {"WheelSwitch/SmallFree", ""}, {"WheelSwitch/LargeFree", isLow ? "badge" : ""}}),
             "");
+    }
+    if (!takesPictures) return;
+    _game.Press("Spin");
+    for (int step = 10; step < 50; ++step) {
+        _game.TakePicture("wheel-turns-" + std::to_string(step));
+        _game.Pass(0.2);
     }
 }
 
