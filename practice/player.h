@@ -60,8 +60,8 @@ public:
     double ConnectedAt() const { return _connectedAt; }
     // Sends a push that is named after its message type. It is lost if the player isn't connected.
     void Push(const google::protobuf::Message& push) { Push(push, 0); }
-    // Sends a push after the answer to the running command. If the client loses both with its connection and repeats
-    // the command, it gets both again.
+    // Sends a push after the answer to the running command. If the client reconnects and repeats the command, it gets
+    // both again.
     void PushAfterAnswer(const google::protobuf::Message& push);
 
     // Seats the player. From now on the room's pushes are numbered and kept, so that a player who reconnects gets those

@@ -1,4 +1,3 @@
-// A pack that the shop sells.
 #pragma once
 
 #include "game/catalogue/sellable.h"

@@ -252,8 +252,8 @@ void MyCarsTabController::OnBuyClick() {
 }
 
 void MyCarsTabController::BuyNext(std::deque<const GameContentCarAddon*> addons) {
-    // When all parts on the list of prices have been bought, take off the parts that the player had removed from that
-    // list.
+    // The player may have decided not to buy some of the parts. When the others are bought, put back what the car had
+    // before in place of the unpaid parts.
     if (addons.empty())
         return Drive(
             GetFeature<GarageFeature>()->WithoutUnpaid(_cosmetics->CarCosmetics(), _cosmetics->OriginalCarCosmetics()));

@@ -26,7 +26,7 @@ public:
 private:
     void OnTabInitialized() override;
 
-    // The list of cars
+    // These functions belong to the list of cars.
     void ListCars();
     void AddCar(const GameContentCarAvatar& car);
     void ArrangeList();
@@ -35,7 +35,7 @@ private:
     // Shows the parts for the car's slots if `isExtras` is true, otherwise the car's paints.
     void ShowExtras(bool isExtras);
 
-    // The selected car
+    // These functions belong to the selected car.
     void OnCosmeticsChanged();
     void Drive(const CarAvatarCosmetics& car);
     void OnBuyClick();

@@ -41,7 +41,8 @@ public:
     LevelProgress GetLevelProgress(int userXp) const;
     // Returns the player's progress within the current level, from 0 to 1.
     float GetUserLevelProgress() const { return GetLevelProgress(_userXp).Share(); }
-    // Returns the first entry in the catalogue whose `min_xp` puts a player on this level, or null.
+    // Finds a level by its experience, not by its id. Returns the first entry in the catalogue for which
+    // GetUserLevel(min_xp) is `level`, or null.
     const pellavo::Level* TryGetLevel(int level) const;
     // Returns the catalogue's entry with this id, or null.
     const pellavo::Level* GetLevelData(int userLevel) const;

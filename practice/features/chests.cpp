@@ -25,8 +25,8 @@ namespace {
 constexpr int NotThere = 3;
 constexpr auto FreeChestEvery = std::chrono::minutes(30);
 constexpr const char* FreeChest = "oak";
-// One chest in ChestsToCar contains a car, and one in ChestsToSurprise a surprise, which can be a wildcard. In
-// addition, one in ChestsToWildcard of the better chests contains a wildcard.
+// One of this many chests contains a car, a surprise (which can be a wildcard), or an additional wildcard.
+// ChestsToWildcard counts only the better chests.
 constexpr int ChestsToCar = 500, ChestsToSurprise = 10, ChestsToWildcard = 3;
 
 // The contents by rank, with the cheapest chest first. A plain chest holds either album cards or other things, so that

@@ -18,8 +18,8 @@ void PlacePots(Card& card, Chance& chance);
 
 // Sets up the pots of a new card. They are empty, and the squares below some of them count as covered.
 void SetUpPots(PlayedCard& card);
-// Fills the pots around a daubed square. A full pot bursts and covers some squares beside it. If the pot then
-// disappears, its own square is covered, too.
+// Fills the pots around a daubed square. A full pot bursts, and some squares beside it then count as daubed. If the pot
+// disappears, its own square counts as daubed, too.
 void FillPots(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::SharedBonus& confirmed);
 
 }  // namespace practice

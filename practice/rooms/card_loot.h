@@ -1,5 +1,5 @@
-// What bingo cards carry besides their numbers. The player gets it after the round, even if the card hasn't won. Only
-// bonuses on squares have to be covered.
+// What bingo cards carry besides their numbers. The player gets it after the round, even if the card hasn't won. But a
+// bonus on a square counts only if the square was daubed, or covered for free.
 #pragma once
 
 #include <vector>

@@ -36,7 +36,7 @@ void SocketIo::Open() {
     _session =
         std::make_unique<wire::Session>(network.Transport().Open(MakeUrl(_address, _query, _revision)), _revision);
     _session->onOpen = [this] {
-        // If the server's first message contains no id, the server speaks revision 3. Connect again with that revision.
+        // If the server's Connect packet contains no id, the server speaks revision 3. Connect again with revision 3.
         if (_session->Id().empty() && _revision == wire::Revision::Four) {
             _revision = wire::Revision::Three;
             _session.reset();

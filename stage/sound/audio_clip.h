@@ -51,9 +51,9 @@ public:
     float Length() const { return _length; }
     // Whether the samples would take up a lot of memory. If so, Music makes them while the clip plays.
     bool IsLong() const { return !_samples && _length > 10; }
-    // The samples: one channel, Rate samples per second, from -Loudest to Loudest. Samples() makes them on the first
-    // call, and keeps them in memory.
+    // The samples of one channel, with `Rate` samples per second. Their values are between -`Loudest` and `Loudest`.
     using SampleData = std::shared_ptr<const std::vector<std::int16_t>>;
+    // Returns the samples. The first call makes them, and keeps them in memory.
     SampleData Samples() const;
     // Passes the samples to `done`: immediately if they exist, otherwise when another thread has made them. That may
     // take longer than a frame.

@@ -14,7 +14,8 @@ namespace Engine {
 namespace {
 
 constexpr int Finger = 2;
-// After this many seconds, the game notices that a connection has fallen silent.
+// A push may be lost if the connection ends less than this many seconds later. The game notices after 45 seconds that a
+// connection has fallen silent; the rest is a margin.
 constexpr double UnnoticedSilence = 60;
 // The network's longest delay in each direction, in seconds.
 constexpr double LongestDelay = 4.1;

@@ -27,7 +27,7 @@ constexpr std::string_view Floors[] = {
     "game/boosters",
     "game/loyalty",
 
-    // The rules of a round, and what other features need from each other.
+    // The rules of a round, and features that others build on.
     "game/round",
     "game/guide",
     "game/wheel",

@@ -264,7 +264,8 @@ TEST(Screens, GameFitsHalfADesktop) {
     look("round");
 }
 
-// All files except the common parts disappear while the game runs. Each screen is drawn plainly then, or stays closed.
+// All files except the common parts disappear while the game runs. Each screen must then open with a plain look, or
+// stay closed.
 TEST(Screens, ScreensSurviveMissingFiles) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-lost-assets-" + std::to_string(getpid()));

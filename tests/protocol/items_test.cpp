@@ -95,7 +95,7 @@ TEST(RewardBundles, Arithmetic) {
         {"cards=c1:1,c2:1", "+", "cards=c2:5", "cards=c1:1,c2:1"},
         {"cards=c1:1", "*", "cards=c2:5", "cards=c1:0"},
 
-        // A sum also adds new timed boosters.
+        // A sum also contains the timed boosters that only the right bundle has.
         {"timedBoosters=t:1", "+", "timedBoosters=t:2,u:5", "timedBoosters=t:3,u:5"},
         {"timedBoosters=t:1,t:1", "+", "timedBoosters=t:2", "timedBoosters=t:3,t:3"},
         {"", "+", "timedBoosters=u:1,u:2", "timedBoosters=u:1,u:2"},

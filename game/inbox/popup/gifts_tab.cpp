@@ -73,7 +73,8 @@ class GiftMenuController final : public BaseViewController<GiftMenuView> {
     // the device, so that the cooldown continues after a restart.
     std::int64_t CooldownEnd(const std::string& key) const;
     void BeginCooldown(const std::string& key) const;
-    // Deletes the stored cooldown when it is over, even if the inbox is closed by then.
+    // Deletes the stored cooldown when it ends, even if the inbox is closed by then. Does nothing if it has already
+    // ended: CooldownEnd ignores the stored value.
     void ForgetCooldown(const std::string& key) const;
 
     ItemType Gift() const { return InboxUtils::GetGiftType(View()->_giftType); }

@@ -84,8 +84,8 @@ bool CardSwitchController::HasReadyCard(int cardRow) const {
     return false;
 }
 
-// Shows a small version of another hidden row if the player is needed more urgently there. Rows with a bingo to claim
-// come before rows with numbers to daub.
+// This view shows a small version of one hidden row. Switches to another hidden row if that one needs the player more
+// urgently: rows with a bingo to claim come before rows with numbers to daub.
 void CardSwitchController::OnBallAppeared() {
     for (const auto hasNews : {&CardSwitchController::HasReadyCard, &CardSwitchController::CheckRowAlerts}) {
         if ((this->*hasNews)(_currentCardRow)) break;

@@ -89,8 +89,8 @@ void ShopPopupController::OnViewLoaded() {
         }));
     UpdateShopBonus();
     SetShown(view->_chestsNewRibbon, GetFeature<TooltipFeature>()->CheckShowTooltip("gc_shop_chests"));
-    // ShowGuides stops all other guides. Call it before the base class opens a tab, because the tab may start a guide
-    // of its own.
+    // In the lobby, ShowGuides stops all other guides. Call it before the base class opens a tab, because the tab may
+    // start a guide of its own.
     ShowGuides();
     BaseTabViewController::OnViewLoaded();
 }
