@@ -581,6 +581,9 @@ TEST_F(ChestsTest, ManyChestsAndRewardsFitAllScreens) {
                   {"Chest(Clone)/Body/Closed", "chests/mythical-closed"}, {"Inventory/Title", "Sailor's chest"},
                   {"Currencies/Chests/Count", "7"}}),
         "");
+    _game.Press("Left");
+    _game.Pass(0.7);
+    EXPECT_FALSE(_game.Shows("Left")) << "the list must be back at its first chest";
     CloseAll();
     _game.Pass(1);
     pellavo::Items many = practice::MakeItems({{"coins", 12'000'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}});

@@ -354,6 +354,9 @@ TEST_F(GarageScreensTest, PartlyFailedPurchaseKeepsPaidParts) {
     _game->Press("MyCar");
     _game->Press("MyCarsTab");
     _game->Press("velvet_comet");
+    _game->Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"tin_runabout/Driven", "disc"}, {"velvet_comet/Driven", ""}}), "")
+        << "the tick must stay at the car that the player drives";
     _game->Press("velvet_comet_skin2");
     _game->Press("ExtrasTab");
     _game->Press("wheels_gilded");

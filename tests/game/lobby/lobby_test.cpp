@@ -322,7 +322,10 @@ public:
     int Openings = 0;
 
 private:
-    void Initialize() override { GetFeature<ButtonCounts>()->Set(BingoActions::ShowInbox, *this, 120); }
+    void Initialize() override {
+        GetFeature<ButtonCounts>()->Set(BingoActions::ShowInbox, *this, 120);
+        GetFeature<ButtonCounts>()->Set(BingoActions::ShowPassportPopup, *this, 1);
+    }
 };
 
 TEST_F(LobbyTest, FeaturesCanAddStepsAndButtonCounts) {
@@ -344,6 +347,7 @@ TEST_F(LobbyTest, FeaturesCanAddStepsAndButtonCounts) {
     Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
     WaitForLobby();
     EXPECT_TRUE(_game.Shows("99+"));
+    EXPECT_EQ(CompareWithScreen({{"Player/News/Number", "1"}}), "");
 }
 
 TEST_F(LobbyTest, RoomCanBeJoinedAfterRefusal) {

@@ -83,11 +83,15 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
         EXPECT_EQ(sounds->GetAudioSwitchSettings().IsVoiceOn, choice == std::string_view("Effects")) << choice;
     }
     sounds->ChangeSfxVolume(0.25f);
+    game.Press("Notes");
     game.Press("Close");
     game.Pass(1);
     game.Kill();
     game.WaitFor("WorldTour");
     EXPECT_EQ(Game::GetService<SoundService>()->SfxUserModifier(), 0.25f);
+    Game::GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ann is online");
+    game.Pass(1);
+    EXPECT_FALSE(game.Shows("Ann is online")) << "notifications must stay off after a restart";
 
     // Players with a high loyalty status get premium support.
     Game::GetFeature<LoyaltyFeature>()->StatusPoints = 1'000'000;
