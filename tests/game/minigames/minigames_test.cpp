@@ -272,6 +272,15 @@ TEST_F(MinigamesTest, MedalShowsItsProgress) {
 
 // After a round, the player's car drives past the prizes. During this ride, a bar shows the progress of a medal that
 // isn't full yet.
+TEST_F(MinigamesTest, EachPickLeavesOneLess) {
+    constexpr int Rings = 5;
+    Enter(Rings);
+    Play();
+    _game.WaitFor("Lift two mushrooms.");
+    _game.Press("Cell1");
+    _game.WaitFor("Lift one more mushroom.");
+}
+
 TEST(TokenBarTest, AppearsOnTheRideHome) {
     constexpr int CaptainsTable = 3;
     Game game({}, "assets", {.seed = 1, .level = 12});

@@ -416,12 +416,16 @@ TEST_F(QuestsTest, NextStageAppearsFirst) {
         *answer->mutable_nextstage() = Quests().CooldownBoard().Quests.at(0)->Message;
         answer->mutable_nextstage()->set_playerquestid("next");
         answer->mutable_nextstage()->set_title("The next one");
+        *answer->mutable_newquest() = answer->nextstage();
+        answer->mutable_newquest()->set_playerquestid("new");
+        answer->mutable_newquest()->set_title("A new one");
     };
     ASSERT_EQ(Quests().CooldownBoard().Quests.size(), 2u);
     const stage::Object& cards = *stage::Get<stage::Scene>().Find("NewOnes")->Parent()->Descendant("Content");
     _game.Press(*cards.Child(1)->Descendant("Claim"));
     _game.Pass(5);
     EXPECT_EQ(cards.Child(0)->Descendant("Title")->Find<stage::Text>()->VisibleText(), "The next one");
+    EXPECT_EQ(cards.Child(1)->Descendant("Title")->Find<stage::Text>()->VisibleText(), "A new one");
 }
 
 TEST_F(QuestsTest, FollowingQuestAppearsOnce) {

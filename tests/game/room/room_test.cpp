@@ -36,6 +36,7 @@
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
+#include "stage/sound/audio_source.h"
 #include "stage/system/device.h"
 #include "stage/system/preferences.h"
 #include "stage/widgets/toggle.h"
@@ -145,10 +146,18 @@ TEST_F(RoomTest, SquaresShowTheChosenDauber) {
 // Nothing of a round may be left in the next one.
 TEST_F(RoomTest, NextRoundLooksLikeTheFirst) {
     std::vector<std::string> first;
+    const auto musicVolume = [] {
+        return stage::Get<stage::Scene>().Find("SoundService")->FindAll<stage::AudioSource>().at(1)->Volume();
+    };
+    float volumeInRound = 0;
     for (const bool isFirst : {true, false}) {
         _round.emplace();
         _game.WaitFor("Buy 2");
         _game.Pass(1);
+        if (!isFirst) {
+            _game.Pass(2);
+            EXPECT_GT(musicVolume(), volumeInRound) << "the music is quiet only during a round";
+        }
         PressBuy(_game, *_round, 2);
         _game.Pass(1);
         _round->Begin();
@@ -158,6 +167,7 @@ TEST_F(RoomTest, NextRoundLooksLikeTheFirst) {
         _game.Pass(1);
         if (!isFirst) break;
         first = ReadRoom();
+        volumeInRound = musicVolume();
         pellavo::PurchaseAutoDaubResponse autoDaub;
         autoDaub.set_usercoins(19'000);
         _game.server.AnswerNext("purchase_auto_daub", autoDaub);

@@ -711,6 +711,20 @@ TEST_F(ShopTest, UpdateDuringTheVoucherQuestionKeepsThePurchase) {
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) > before; }, "the coins to arrive");
 }
 
+TEST_F(ShopTest, RibbonsMarkTheRightPacks) {
+    Enter();
+    _game->Press("Coins");
+    _game->WaitFor("Buy trunk_of_coins");
+    _game->Pass(1);
+    std::string marked;
+    stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
+        if ((object.Name() != "Popular" && object.Name() != "BestValue") || !object.IsActiveInHierarchy()) return;
+        marked +=
+            object.Name() + ": " + object.Parent()->Descendant("Title")->Find<stage::Text>()->VisibleText() + "\n";
+    });
+    EXPECT_EQ(marked, "Popular: Purse of coins\nBestValue: Trunk of coins\n");
+}
+
 TEST_F(ShopTest, EveryTabLooksRight) {
     Enter(12, {"--sale night_fair"});
     _game->Press("Coins");
