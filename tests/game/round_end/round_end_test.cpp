@@ -270,9 +270,9 @@ TEST_F(RoundEndTest, TokensFillTheirBar) {
     Receive(summary);
     _game.WaitFor("FastForward");
     EXPECT_FALSE(_game.Shows("MinigameTokens")) << "the bar must not appear before the car reaches the tokens";
-    _game.WaitFor("0/40");
+    _game.WaitFor("20/40");
     EXPECT_EQ(CompareWithScreen({{"Reward(Clone)/Icon", "minigames/shell"}}), "");
-    _game.WaitFor("3/40");
+    _game.WaitFor("23/40");
 }
 
 TEST_F(RoundEndTest, NextRideShowsOnlyItsOwnPrizes) {
