@@ -63,7 +63,7 @@ std::string GlobalCollectionCollectiblePopupController::WhenSendable() const {
     if (wait <= stage::Ticks::zero())
         return isOwned ? "You can't send this one now." : "Friends can't send you this one now.";
     const auto days = std::chrono::ceil<std::chrono::days>(wait).count();
-    return (isOwned ? "You can send doubles of this one " : "Friends can send you this one ") +
+    return (isOwned ? "You can send doubles " : "Friends can send it ") +
            (days == 1 ? std::string("within a day.") : "in " + std::to_string(days) + " days.");
 }
 

@@ -740,7 +740,7 @@ TEST_F(AlbumTest, OpenCardPopupFollowsTradingHours) {
     const std::int64_t now = Game::GetService<ServerTimeService>()->Timestamp();
     card->TradableAt = {now + 5'000, now + 60'000};
     Feature()->ShowCollectiblePopup(card);
-    _game.WaitFor("Friends can send you this one within a day.");
+    _game.WaitFor("Friends can send it within a day.");
     _game.Pass(6);
     ASSERT_TRUE(Feature()->IsNowTradable(*card));
     const struct {
@@ -753,7 +753,7 @@ TEST_F(AlbumTest, OpenCardPopupFollowsTradingHours) {
         EXPECT_EQ(CompareWithScreen({{"Send/Caption", send}}), "") << "only doubles can be sent";
         EXPECT_EQ(_game.Shows("MoreChests"), isMissing);
         EXPECT_TRUE(_game.Shows("HoursWords"));
-        EXPECT_FALSE(_game.Shows("Friends can send you this one within a day."));
+        EXPECT_FALSE(_game.Shows("Friends can send it within a day."));
         EXPECT_FALSE(_game.Shows("Stays")) << "a tradable card must not be marked as untradable";
     }
     _game.WaitFor("You can't send this one now.");
