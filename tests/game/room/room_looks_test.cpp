@@ -89,8 +89,8 @@ TEST_F(RoomLooksTest, Claims) {
     _round->AnswerBingo(1);
     TakePictureSeries("bingo", 30);
     _game.Press("Bingo 3");
+    EXPECT_EQ(CompareWithScreen({{"Bingo 3/Enamel/Title", "3"}}), "") << "seconds until the next try";
     TakePictureSeries("wrong", 16);
-    EXPECT_EQ(CompareWithScreen({{"Bingo 3/Enamel/Title", "3"}}), "");
     CheckScreen("won-and-cooling");
     _game.Pass(3);
     _game.Press("Bingo 2");

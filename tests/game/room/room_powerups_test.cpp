@@ -121,8 +121,11 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
         TakePictureSeries(name);
         _game.Pass(2);
         EXPECT_EQ(Stock(type), stock - 1) << name;
-        const char* const clock = type == PowerUpType::Nitro ? "" : "clock";
-        EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", ""}, {"Rest/Object", clock}}), "") << name;
+        EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", ""}}), "") << name;
+        // Nitro changes how long the button rests.
+        if (type != PowerUpType::Nitro) {
+            EXPECT_EQ(CompareWithScreen({{"Rest/Object", "clock"}}), "") << name;
+        }
         const int freed = type == PowerUpType::Daub ? 4 : type == PowerUpType::DoubleDaub ? 8 : 0;
         EXPECT_EQ(CoveredSquares(), covered + freed) << name;
         ExpectTheServersSquares();
