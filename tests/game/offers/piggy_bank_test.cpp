@@ -21,7 +21,7 @@ namespace {
 TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
     Game game;
     game.EnterLobby(2);
-    EXPECT_EQ(CompareWithScreen({{"Picture/Full", ""}, {"PiggyBank/Call/CallWords", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Picture/Full", ""}, {"Tag/Price", "$1.99"}, {"PiggyBank/Call/CallWords", ""}}), "");
     const auto boxes = Game::GetFeature<PiggyBankFeature>();
     practice::Player& player = game.OnServer();
     for (const bool tickles : {true, false}) {
@@ -34,7 +34,7 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
         game.WaitUntil([&] { return boxes->Data().IsCreditsFull(); }, "a full piggy bank");
 
         const std::int64_t before = Game::Held(ItemType::BingoCredits);
-        EXPECT_EQ(CompareWithScreen({{"Picture/Full", "lobby/piggy-bank-full"}, {"Call/CallWords", "$1.99"}}), "");
+        EXPECT_EQ(CompareWithScreen({{"Picture/Full", "lobby/piggy-bank-full"}, {"Call/CallWords", "Full"}}), "");
         if (tickles) game.Press("PiggyBank");
         game.WaitFor("PiggyBankClaimPopup");
         // Check only the first popup: the second one opened right after the first purchase, and still shows the amount
@@ -47,7 +47,6 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
             game.CheckScreen("offers-piggy-bank");
         }
         game.Press("Buy");
-        game.WaitFor("$1.99");
         game.Press("Pay");
         game.WaitFor("Tickle");
         if (tickles) {
