@@ -181,23 +181,31 @@ class EventsCategoryButtonView final : public CategoryButtonView {
 public:
     // The templates of the buttons. Each button decides for itself whether it is visible.
     const std::vector<stage::Ref<ViewBase>>& EventButtons() const { return _eventButtons; }
+    void ShowLock(bool isShown) { SetShown(_lock, isShown); }
 
 private:
     std::vector<stage::Ref<ViewBase>> _eventButtons;
-    STAGE_DESCRIBE(EventsCategoryButtonView, (CategoryButtonView), _eventButtons)
+    stage::Ref<stage::Object> _lock;
+    STAGE_DESCRIBE(EventsCategoryButtonView, (CategoryButtonView), _eventButtons, _lock)
 };
 
 class EventsCategoryButtonController final : public BaseButtonController<EventsCategoryButtonView> {
     int Count() const override { return _count; }
     void OnViewLoaded() override {
         CountSagas();
-        Keep(GetFeature<SagaFeature>()->OnSagasFetchedLate.Subscribe([this] { CountSagas(); }));
+        const auto sagas = GetFeature<SagaFeature>();
+        Keep(sagas->OnSagasFetchedLate.Subscribe([this] { CountSagas(); }));
+        Keep(sagas->OnSagaStateChanged.Subscribe([this](const GameContentSaga&) { ShowLock(); }));
+        Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { ShowLock(); }));
         BaseButtonController::OnViewLoaded();
     }
     void CountSagas() {
         _count = GetFeature<SagaFeature>()->SagasCount();
         View()->GetObject().SetActive(_count > 0);
+        ShowLock();
     }
+    // A padlock says that the player can't play any of the events yet.
+    void ShowLock() { View()->ShowLock(!GetFeature<SagaFeature>()->CanPlayAny()); }
     void CreateContent() override;
     void ReleaseContent() override {
         for (const auto& button : std::exchange(_eventButtons, {})) button->Dispose();

@@ -96,7 +96,9 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
         "");
     EXPECT_TRUE(stage::Get<stage::Scene>().Root().Descendant("Tours")->Descendant("Closed")->IsActive())
         << "there must be a padlock, because the first of these rooms opens at level 15";
-    EXPECT_TRUE(stage::Get<stage::Scene>().Root().Descendant("NewRooms")->Descendant("Closed")->IsActive());
+    for (const char* const category : {"NewRooms", "Events"})
+        EXPECT_TRUE(stage::Get<stage::Scene>().Root().Descendant(category)->Descendant("Closed")->IsActive())
+            << category;
     for (const std::string category : {"NewRooms", "Tours", "WorldTour"}) {
         _game.Press(category);
         _game.Pass(1);
