@@ -151,6 +151,7 @@ void ClaimTimedClaim(Player& player, const pellavo::TimedClaimClaimRequest&, pel
     *package.mutable_items() = MakeItems({{std::string("chests/") + FreeChest, 1}});
     *answer.mutable_receiveditems() = Grant(player, std::move(items));
     DescribeFreeChest(player, *answer.mutable_timedclaim());
+    Count(player, "free_chests");
 }
 
 const Handlers chestHandlers{

@@ -79,6 +79,25 @@ TEST(GuidesTest, EachVisitToTheLobbyHasOneLesson) {
     }
 }
 
+// A guide must not explain what the player has just used.
+TEST(GuidesTest, UsedScreensNeedNoGuide) {
+    Server server({.seed = 1});
+    Player& player = SignInForLessons(server);
+    LiftToLevel(player, 4);
+    pellavo::PlayerStateChange push;
+    AddGuides(player, 4, false, push);
+    const auto isTold = [&](const char* guide) {
+        return std::ranges::count(player.Recall<State>().guides(), guide) > 0;
+    };
+    for (const char* const guide : {"newlobby_shop", "newlobby_weeklyrewardpopup"}) EXPECT_TRUE(isTold(guide)) << guide;
+    for (const auto& [guide, deed] :
+        {std::pair{"gc_shop_chests", "free_chests"}, {"newlobby_passport7", "newlobby_passport8"}}) {
+        EXPECT_TRUE(isTold(guide)) << guide;
+        Count(player, deed);
+        EXPECT_FALSE(isTold(guide)) << guide;
+    }
+}
+
 // Players who have read the guides on a screen know it, and need no lesson about it.
 TEST(GuidesTest, KnownScreensNeedNoLesson) {
     Server server({.seed = 1});
