@@ -139,7 +139,6 @@ int AddAll(Player& player, const RoomRules& rules, const Hand& hand, pellavo::Ga
 }
 
 void Score(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
-    CountRound(player, rules, hand);
     if (rules.isTutorial) return EndRehearsal(player, !hand.ranks.empty());
     ScoreRound(player, static_cast<int>(hand.cards.size()), static_cast<int>(hand.ranks.size()), answer);
     if (std::ranges::find(hand.ranks, 1) != hand.ranks.end()) WinTrophy(player, rules.id);
@@ -148,7 +147,11 @@ void Score(Player& player, const RoomRules& rules, const Hand& hand, pellavo::Ga
 }  // namespace
 
 void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
-    GainXp(player, AddAll(player, rules, hand, answer), answer);
+    const int xp = AddAll(player, rules, hand, answer);
+    // Count the round before its XP. If the new level brings the first quests, they count nothing of this round:
+    // otherwise, they would count the round, but not the power-ups and bingos in it.
+    CountRound(player, rules, hand);
+    GainXp(player, xp, answer);
     GainPointsForRound(player, answer);
     Score(player, rules, hand, answer);
     if (!rules.isTutorial) FillPiggyBank(player, static_cast<int>(hand.ranks.size()), answer);
@@ -156,6 +159,7 @@ void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::Ga
 
 void SumUpForLater(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     answer.mutable_deltas()->set_xp(AddAll(player, rules, hand, answer));
+    CountRound(player, rules, hand);
     Score(player, rules, hand, answer);
 }
 

@@ -11,9 +11,11 @@
 #include "practice/quests.pb.h"
 #include "practice/rooms/cards.h"
 #include "practice/rooms/rooms.h"
+#include "practice/rooms/summary.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataBingo.pb.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
 #include "protocol/cmdDataQuestComplete.pb.h"
 #include "protocol/cmdDataQuestFetch.pb.h"
@@ -83,6 +85,25 @@ TEST_F(QuestsTest, BoardsHaveThreeDailyAndTwoRepeatableQuests) {
     }
     EXPECT_TRUE(seen.contains("Roll of the dice"));
     EXPECT_FALSE(seen.contains("Sandy shoes")) << "the Sugar Dunes are still locked at level 8";
+}
+
+// The round that leads to level 6 began without quests, so none of its deeds may count. Otherwise, players wonder why
+// their first quests have counted the round, but not the power-ups in it.
+TEST_F(QuestsTest, CountNothingOfTheRoundThatUnlocksThem) {
+    const RoomRules harbour = *FindRoom(1);
+    Chance chance(1);
+    PlayedCard card{.card = DealCard(harbour.id, chance)};
+    for (int square = 1; square <= 5; ++square) card.daubed.insert(card.NumberAt(square));
+    for (int newcomer = 0; newcomer < 20; ++newcomer) {
+        Player& player = _server.SignIn("", 0);
+        LiftToLevel(player, 5);
+        while (LevelOf(player) < 6) {
+            pellavo::GameSummaryResponse summary;
+            SumUp(player, harbour, {.cards = {card, card, card, card}, .ranks = {1}}, summary);
+        }
+        for (const auto& board : {Board(player, "daily"), Board(player, "cooldown")})
+            for (const auto& quest : board.quests()) EXPECT_EQ(quest.currentprogress(), 0) << quest.description();
+    }
 }
 
 TEST_F(QuestsTest, SurviveATimeZoneChange) {
