@@ -29,7 +29,7 @@ void PowerUpBaseView::SetChargingProgress(int daubs, int total) {
     Show(Look::Charging);
     if (_chargeProgress)
         _chargeProgress->SetFillAmount(total > 0 ? static_cast<float>(daubs) / static_cast<float>(total) : 0);
-    if (_daubs) _daubs->SetText(std::to_string(daubs) + "/" + std::to_string(total));
+    if (_daubs) _daubs->SetText(std::to_string(std::max(total - daubs, 0)) + " more");
     if (daubs > 0) _onCharged.Raise();
 }
 

@@ -197,7 +197,7 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     _game.Pass(0.4);
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-joker-choice");
     // Cancel the choice, and use the joker after that.
-    constexpr const char* Hint = "With the joker, any number you tap counts as called.";
+    constexpr const char* Hint = "The joker daubs one square on one card, called or not. Choose well!";
     EXPECT_TRUE(_game.Shows(Hint));
     for (int tap = 0; tap < 2; ++tap) _game.Press("PowerUp");
     EXPECT_EQ(PowerUps().Data()->State, PowerUpState::Ready);
@@ -206,7 +206,7 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", ""}, {"Select/CanBeChosen", ""}}), "");
     _game.Press("PowerUp");
     _game.Pass(0.4);
-    EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", "Tap any number"}, {"Held/Picture", "icons/joker"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", "Tap one square"}, {"Held/Picture", "icons/joker"}}), "");
     const int number = board->FindCard(2)->FindSquare(1)->Number;
     _game.Press("2:" + std::to_string(number));
     TakePictureSeries("joker");
@@ -321,7 +321,7 @@ TEST_F(PowerUpsTest, RefusedPowerUpIsReturned) {
     EXPECT_EQ(Game::Held(ItemType::PowerUp), held);
     // After the cooldown, the next daubs get it ready again.
     _game.WaitUntil([] { return PowerUps().Data()->State == PowerUpState::Charging; }, "the cooldown to end");
-    EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", ""}, {"Stage/Daubs", "0/3"}, {"Stage/More", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", ""}, {"Stage/Daubs", "3 more"}, {"Stage/More", ""}}), "");
     for (int daub = 0; daub < 3; ++daub) PowerUps().UpdateDaubProgress();
     EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", "icons/daub"}, {"Stage/Daubs", ""}}), "");
 
@@ -351,7 +351,7 @@ TEST_F(PowerUpsTest, SlowAnswersDontBlockTheRound) {
         const int number = board->FindCard(1)->FindSquare(position)->Number;
         for (int second = 0; second < 300 && !line->IsAppearedNumber(number); ++second) _game.Pass(1);
         _game.Press("1:" + std::to_string(number));
-        EXPECT_EQ(TextAt("Stage/Daubs"), position < 3 ? std::to_string(position) + "/3" : "") << "until it is ready";
+        EXPECT_EQ(TextAt("Stage/Daubs"), position < 3 ? std::to_string(3 - position) + " more" : "") << "until it is ready";
     }
     _game.Press("Bingo 1");
     _game.Pass(6);
