@@ -34,6 +34,8 @@ public:
     void EnableCanvasGroup(bool interactable) {
         for (const auto& toggles : {_togglesCanvasGroup, _tabsCanvasGroup})
             if (toggles) toggles->SetInteractable(interactable);
+        // Nobody misses this button. A grey one would only seem broken.
+        if (_togglesCanvasGroup) _togglesCanvasGroup->SetAlpha(interactable ? 1 : 0);
     }
 
     // Opens and closes the panel that the ball board, the chat, the leaderboard and the wheel share.
