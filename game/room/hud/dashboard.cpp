@@ -69,7 +69,8 @@ void DashboardView::SwitchOffLamp(stage::Object& lamp, float delay) {
                           .Append(stage::Tween::Scale(lamp, 0, 0.25f)));
 }
 
-void DashboardView::SetAutoDaubPrice(int price) {
+void DashboardView::SetAutoDaubPrice(int price, int cards) {
+    if (_autoDaubCards) _autoDaubCards->SetText(std::to_string(cards) + (cards == 1 ? " card" : " cards"));
     if (_autoDaubPrice)
         _autoDaubPrice->SetText(price == 0 ? "Free"
                                            : CurrencyUtils::FormatCurrency(price, 1000, 0.001,
@@ -129,7 +130,7 @@ void DashboardController::ShowBingosLeft(const RoomData& room) {
 void DashboardController::OnStateInitialized(RoomSubState state) {
     const RoomData& room = *GetFeature<RoomFeature>()->Data();
     ShowBingosLeft(room);
-    View()->SetAutoDaubPrice(room.AutoDaubPrice);
+    View()->SetAutoDaubPrice(room.AutoDaubPrice, room.SelectedCardsNumber);
     _hasCards = state != RoomSubState::PurchaseCards;
     ShowAutoDaub();
 }
