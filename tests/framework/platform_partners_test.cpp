@@ -332,11 +332,12 @@ TEST_F(StoreTest, StoreConnectsLateWithoutGameRestart) {
 TEST(CrashTest, CrashReportContainsTheLastLogLines) {
     const auto folder = std::filesystem::temp_directory_path() / ("pellavo-crash-" + std::to_string(::getpid()));
     const auto file = folder / "Logs" / "crash.txt";
-    for (const int signal : {SIGSEGV, SIGABRT}) {
+    // More notes than fit, and exactly as many as fit.
+    for (const auto& [signal, length] : {std::pair{SIGSEGV, 70'000}, std::pair{SIGABRT, 65'521}}) {
         const pid_t child = ::fork();
         if (child == 0) {
             StartCrashRecorder(file);
-            NoteForCrash(std::string(70'000, 'x') + "\n");
+            NoteForCrash(std::string(static_cast<std::size_t>(length), 'x') + "\n");
             NoteForCrash("the last line\n");
             ::raise(signal);
             ::_exit(0);

@@ -25,7 +25,7 @@ void OnCrash(int signal) {
     if (file >= 0) {
         const std::size_t begin = written % notes.size();
         // Ignore failures to write: the crashing program can't do anything about them.
-        if (written > notes.size()) [[maybe_unused]]
+        if (written >= notes.size()) [[maybe_unused]]
             const auto older = ::write(file, notes.data() + begin, notes.size() - begin);
         [[maybe_unused]] const auto newer = ::write(file, notes.data(), begin);
         std::array<void*, 64> frames;
