@@ -86,10 +86,10 @@ void ChestRewardView::SetValue(std::int64_t value) {
     switch (_reward.Type) {
         case ItemType::Voucher: return _valueText->SetText(stage::Format("${0:N2}", static_cast<double>(value) / 100));
         case ItemType::CarAddon: {
-            // The icon of a paint shows a whole car. Say that it is only paint, and where to find it.
+            // The icon of a paint shows a whole car. Say that it is only paint, and that the player has to put it on.
             const auto* const addon =
                 GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons.Find(_reward.Id);
-            return _valueText->SetText(addon && !addon->IsGlobal ? "Garage paint" : "For your car");
+            return _valueText->SetText(addon && !addon->IsGlobal ? "Paint: try it\nin the garage" : "For your car");
         }
         case ItemType::UnlockedGlobalCollectible: return _valueText->SetText(_collectiblePrefix + number);
         default: return _valueText->SetText(_currencyPrefix + CurrencyUtils::InFull(value));
@@ -131,7 +131,7 @@ void ChestRewardsController::OnViewLoaded() {
     view->_reward->GetObject().Hide();
     view->_slot->GetObject().Hide();
     view->_albumSlot->GetObject().Hide();
-    view->_tapText->Hide();
+    view->_tapText->GetObject().Hide();
     view->_tapBackgroundButton->GetObject().Hide();
     Keep(view->_tapBackgroundButton->OnClick.Subscribe([this] {
         if (const Done onTap = std::exchange(_onTap, {})) onTap();
@@ -173,6 +173,7 @@ void ChestRewardsController::DistributeSlots() {
 
 void ChestRewardsController::Prepare(
     const pellavo::Items& loot, std::vector<std::shared_ptr<IChestRewardCard>> albumCards) {
+    View()->_tapText->SetText("Tap to take it all");
     _albumCards = std::move(albumCards);
     _rewards = RewardCardsOf(loot);
     PrepareCar(loot);
@@ -295,10 +296,10 @@ void ChestRewardsController::ShowCards(const Done& done) {
 
 void ChestRewardsController::WaitForTap(Done done) {
     if (!WaitsForTap) return After(View()->RevealDuration, std::move(done));
-    View()->_tapText->Show();
+    View()->_tapText->GetObject().Show();
     View()->_tapBackgroundButton->GetObject().Show();
     _onTap = [this, done = std::move(done)] {
-        View()->_tapText->Hide();
+        View()->_tapText->GetObject().Hide();
         View()->_tapBackgroundButton->GetObject().Hide();
         done();
     };
@@ -340,6 +341,7 @@ void ChestRewardsController::TakeCarAway(const Done& done) {
 
 void ChestRewardsController::ShowAlbumCards(const Done& done) {
     const Done show = WhileAlive([this, done] {
+        View()->_tapText->SetText("For your album! Tap to take it all");
         const auto slots = MakeSlots(_albumCards.size(), View()->_albumSlot);
         // Give the layout time to place the rows first.
         float delay = View()->DelayBetweenRewards;

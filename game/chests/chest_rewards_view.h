@@ -71,7 +71,7 @@ public:
     stage::Ref<stage::Image> _carBadge;
     stage::Ref<stage::Text> _carName;
     stage::Ref<stage::Button> _tapBackgroundButton;
-    stage::Ref<stage::Object> _tapText;
+    stage::Ref<stage::Text> _tapText;
 
     int _mostInARow = 5, _mostInARowUpright = 3;
     // The height that the rows gain when the chest is hidden. They then reach down to the text that asks for a tap.

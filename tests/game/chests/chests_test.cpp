@@ -595,7 +595,7 @@ TEST_F(ChestsTest, ManyChestsAndRewardsFitAllScreens) {
         const pellavo::Items& loot;
         Sights shows;
     } chests[] = {{"3", rare,
-                      {{"Card/Value", "+40|Garage paint|+1"},
+                      {{"Card/Value", "+40|Paint: try it in the garage|+1"},
                           {"Card/Icon", "icons/coins|garage/icons/TinRunaboutSkin2_Icon|icons/free-spin"}}},
         {"8", many, {{"Card/Value", "+40|+12,000,000|+3|+500|+1|+1|+2|+6"}}}};
     for (const auto& [cards, loot, shows] : chests) {
