@@ -19,6 +19,7 @@ public:
 private:
     void OnViewLoaded() override;
     void OnPostLoadAssets(ResultCallback onComplete) override;
+    void OnPreClose() override;
     void OnChildrenDisposed() override;
 };
 

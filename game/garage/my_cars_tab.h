@@ -22,6 +22,8 @@ class MyCarsTabView;
 class MyCarsTabController final : public BaseTabController<MyCarsTabView> {
 public:
     void ShowTab() override;
+    // Whether the player has changed the parts of the car that they drive, but hasn't kept the new look yet.
+    bool IsTryingLook() const;
 
 private:
     void OnTabInitialized() override;

@@ -458,6 +458,33 @@ TEST_F(GarageScreensTest, EmptySlotOffersFittingParts) {
     ExpectNoErrors();
 }
 
+// A new paint is visible on the car immediately, so players may think that they have it already.
+TEST_F(GarageScreensTest, PlayersAreToldThatTheyDidntKeepALook) {
+    Enter();
+    Give("carAddons/tin_runabout_skin2");
+    _game->Press("MyCar");
+    _game->Press("MyCarsTab");
+    _game->Press("tin_runabout_skin2");
+    _game->Pass(1);
+    _game->CheckScreen("garage-look-not-kept");
+    EXPECT_EQ(CompareWithScreen({{"MyCars/Description", "You're only trying this look. Tap to keep it:"},
+                  {"Drive/Caption", "Keep this look"}}),
+        "");
+    _game->Press("Close");
+    _game->WaitFor("You didn't keep the new look of your car.");
+    _game->CheckScreen("garage-closed-without-look");
+    _game->Press("MyCar");
+    _game->Press("MyCarsTab");
+    _game->Press("tin_runabout_skin2");
+    _game->Press("Drive");
+    _game->WaitFor("CarNote");
+    _game->Pass(5);
+    _game->Press("Close");
+    _game->Pass(1);
+    EXPECT_FALSE(_game->Shows("You didn't keep the new look of your car."));
+    ExpectNoErrors();
+}
+
 TEST_F(GarageScreensTest, OldCarPartsAreConvertedToGems) {
     Enter(12, {"--old-parts 7"});
     _game->WaitFor("CarPartsBulletin");
