@@ -157,10 +157,13 @@ std::string Spelled(int number) {
     return place < Words.size() ? Words[place] : std::to_string(number);
 }
 
-// Returns what the host says beside a jigsaw with this number of missing pieces.
-std::string WordsOfVisitor(int missing) {
+// Returns what the host says beside a jigsaw with this number of missing pieces: where to find them.
+std::string WordsOfVisitor(const GameContentCollection& collection, int missing) {
     if (missing == 0) return "Complete!\nWhat a view.";
-    std::string words = Spelled(missing) + " to go.\nI can wait.";
+    const std::string place = collection.Continent ? "the rooms\nof " + collection.Continent->Name
+                              : collection.Room    ? "\n" + collection.Room->Name
+                                                   : "our rooms";
+    std::string words = Spelled(missing) + " to go.\nFind them in " + place + ".";
     words[0] = static_cast<char>(std::toupper(words[0]));
     return words;
 }
@@ -370,7 +373,8 @@ void CollectionPopupController::ShowHost() {
     if (look->Host.empty()) return;
     load(look->Host, isPuzzle ? view->_visitor : view->_host);
     if (!isPuzzle) return load(look->Postcard, view->_postcard);
-    view->_words->SetText(WordsOfVisitor(static_cast<int>(Data()->Set().size()) - Data()->Owned()));
+    view->_words->SetText(
+        WordsOfVisitor(*Data()->Collection, static_cast<int>(Data()->Set().size()) - Data()->Owned()));
 }
 
 // Shows the prize for the set. If a booster doubles the prize, shows both the single and the double amount.
