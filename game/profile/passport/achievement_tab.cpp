@@ -104,8 +104,8 @@ void PassportAchievementTabController::OpenOrClose(AccomplishmentCategoryControl
     UpdateClaimAll();
 }
 
-// Shows the "Claim all" button if at least two rewards can be claimed. The caption says how many one press claims.
-// After that, the next stages may be complete too, and need another press.
+// Shows the button that claims all rewards of the open category, if there are at least two. The caption says how many
+// one press claims. After that, the next stages may be complete too, and need another press.
 void PassportAchievementTabController::UpdateClaimAll() {
     const auto canClaim = [](const auto& item) { return item->CanClaim(); };
     const auto count = _opened ? std::ranges::count_if(_opened->AccomplishmentItemControllers(), canClaim) : 0;

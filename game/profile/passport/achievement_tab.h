@@ -51,7 +51,7 @@ public:
     stage::Ref<ExtendedButton> _claimAll;
     stage::Ref<stage::Text> _claimAllCaption;
     // The caption, with the number of rewards.
-    std::string _claimAllText = "Claim all {0}";
+    std::string _claimAllText = "Claim these {0}";
     stage::Ref<FriendsLeaderboardView> _friendsLeaderboardView;
 
     STAGE_DESCRIBE(PassportAchievementTabView, (BaseTabContentView<>), _pointsText, _completedText, _rankText, _list,

@@ -142,11 +142,11 @@ TEST_F(AchievementsTest, ClaimAllClaimsTheWholeCategory) {
     _game.Pass(1);
     OpenCategory();
     EXPECT_EQ(Claimable(), 3);
-    EXPECT_TRUE(_game.Shows("Claim all 3"));
+    EXPECT_TRUE(_game.Shows("Claim these 3"));
     _game.CheckScreen("achievements-claim-all");
     _game.Press("ClaimAll");
     _game.Pass(4);
-    EXPECT_TRUE(_game.Shows("Claim all 2"));
+    EXPECT_TRUE(_game.Shows("Claim these 2"));
     EXPECT_EQ(Game::Held(ItemType::AccomplishmentPoints), points + 30);
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 6);
     EXPECT_EQ(practice::Held(_game.OnServer(), "accomplishmentPoints"), points + 30);
