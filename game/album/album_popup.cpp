@@ -295,7 +295,7 @@ bool GlobalCollectionPopupController::HasSeasonPrize() const {
 void GlobalCollectionPopupController::ShowSeason() {
     const auto& header = View()->_season;
     header->GetObject().SetActive(HasSeasonPrize());
-    View()->_hostSays->SetText(IsOver(*_album) ? "This season is over.\nNo more prizes for its sets."
+    View()->_hostSays->SetText(IsOver(*_album) ? "This album is over.\nNo more prizes for its sets."
                                                : "Find cards in chests.\nFull sets win prizes.");
     pellavo::Items reward = _album->CompletionReward;
     ShowCar(_car, reward, header->_carContainer);
@@ -350,7 +350,7 @@ void GlobalCollectionPopupController::Refresh() {
     const bool mayReplay = _album->IsCompleted && _album->ShopPack &&
                            GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(_album->StartsAt, _album->EndsAt);
     view->_season->_replayButton->GetObject().SetActive(mayReplay);
-    view->_season->_words->SetText(_album->IsCompleted ? "Complete! Next prize:" : "Prize for the whole season");
+    view->_season->_words->SetText(_album->IsCompleted ? "Complete! Next prize:" : "Prize for the whole album");
 }
 
 // Changing pages

@@ -107,7 +107,7 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     _game.Pass(1);
     CheckScreen("season");
     EXPECT_EQ(CompareWithScreen(
-                  {{"Tab(Clone)/Chosen/Title", "Spring Tour"}, {"SeasonPrize/Words", "Prize for the whole season"},
+                  {{"Tab(Clone)/Chosen/Title", "Spring Tour"}, {"SeasonPrize/Words", "Prize for the whole album"},
                       {"Skin/SpringBarrowSkin1(Clone)", "cars/spring-barrow"}, {"Single/Title", "Spring Tour"},
                       {"Single/Progress/Words", "0/9"}, {"SeasonPrize/Again", ""}, {"Foot/MegaReward", ""}}),
         "");
@@ -119,8 +119,8 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("SeasonPrize")) << "a season that is over must not show its prize";
     CheckScreen("season-over");
-    EXPECT_EQ(CompareWithScreen({{"Says/Words", "This season is over. No more prizes for its sets."},
-                  {"Single/Title", "Frost Fair"}}),
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Says/Words", "This album is over. No more prizes for its sets."}, {"Single/Title", "Frost Fair"}}),
         "");
     _game.Press("About");
     _game.Pass(1);

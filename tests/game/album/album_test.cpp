@@ -934,7 +934,7 @@ TEST_P(ReplayTest, SeasonReplayTurnsDuplicatesIntoCredits) {
     _game.Press("Use");
     _game.Press("Lovely");
     _game.Pass(4);
-    EXPECT_EQ(CompareWithScreen({{"SeasonPrize/Words", "Prize for the whole season"}, {"SeasonPrize/Again", ""},
+    EXPECT_EQ(CompareWithScreen({{"SeasonPrize/Words", "Prize for the whole album"}, {"SeasonPrize/Again", ""},
                   {"Single/Progress/Words", "0/9"}, {"Single/Complete", ""}}),
         "");
     ASSERT_EQ(_game.Shows("ShopPurchaseConfirmPopup"), GetParam().Gems > 0)
