@@ -37,6 +37,8 @@ struct Subject {
     // the name of another guide: it is done when the player has read that guide.
     const char* deed = nullptr;
     int times = 1;
+    // If set, these guides only come in a later round than the one after which the player has read this guide.
+    const char* after = nullptr;
 
     const char* Id() const { return guides.front(); }
     bool IsLesson() const { return opening == Opening::InTheLobby || opening == Opening::Invitation; }
@@ -55,7 +57,7 @@ const std::vector<Subject>& Subjects() {
         {1, OnOpenedScreen, {"newlobby_shop", "newlobby_shop1", "newlobby_shop2"}},
         {2, OnOpenedScreen, {"powerup", "powerup_joker", "powerup_shuffle"}},
         {LevelForAlbum, InTheLobby, {"gc_chest_icon", "gc_claim_end"}, "chests"},
-        {LevelForAlbum, InTheLobby, {"newlobby_tutorial", "newlobby_tutorial3"}, "rooms", 2},
+        {LevelForAlbum, InTheLobby, {"newlobby_tutorial", "newlobby_tutorial3"}, "rooms", 3},
         {LevelForAlbum, InTheLobby, {"gc_album_icon"}, "gc_collection"},
         {LevelForAlbum, OnOpenedScreen, {"gc_collection", "gc_mega_reward"}},
         {LevelForAlbum, OnOpenedScreen, {"gc_shop_chests"}, "free_chests"},
@@ -68,10 +70,12 @@ const std::vector<Subject>& Subjects() {
         {LevelForQuests, Invitation, {"questsPopup"}, "quests"},
         {4, InTheLobby, {"newlobby_tutorial4"}, "letters"},
         {6, InTheLobby, {"newlobby_tutorial2"}, "newlobby_passport1"},
-        {4, OnOpenedScreen,
-            {"newlobby_passport1", "newlobby_passport2", "newlobby_passport5", "newlobby_passport3",
-                "newlobby_passport6", "newlobby_passport8"}},
-        {4, OnOpenedScreen, {"newlobby_passport7"}, "newlobby_passport8"},
+        {4, OnOpenedScreen, {"newlobby_passport1", "newlobby_passport6", "newlobby_passport8"}},
+        // The passport's first page has one guide at a time. Players who know its other pages aren't led there.
+        {4, OnOpenedScreen, {"newlobby_passport2"}, nullptr, 1, "newlobby_passport1"},
+        {4, OnOpenedScreen, {"newlobby_passport3"}, nullptr, 1, "newlobby_passport2"},
+        {4, OnOpenedScreen, {"newlobby_passport5"}, "newlobby_passport6", 1, "newlobby_passport3"},
+        {4, OnOpenedScreen, {"newlobby_passport7"}, "newlobby_passport8", 1, "newlobby_passport6"},
         {9, InTheLobby, {"garage_lobby"}, "garage_carshop"},
         {9, OnOpenedScreen, {"garage_carshop", "garage_mycars"}},
         {13, InTheLobby, {"highway_lobby_button"}, "highway_bottom_screen"},
@@ -104,7 +108,8 @@ bool AddGuide(Player& player, const char* id) {
 
 bool IsDue(Player& player, const Subject& subject, int level) {
     return subject.level <= level && (!subject.IsForNewcomers() || level < Subject::LevelOfRegulars) &&
-           (!subject.deed || TimesDone(player, subject.deed) < subject.times);
+           (!subject.deed || TimesDone(player, subject.deed) < subject.times) &&
+           (!subject.after || HasRead(player, subject.after));
 }
 
 // Adds guides after a round. Returns false if there is nothing new.

@@ -71,7 +71,7 @@ TEST(GuidesTest, EachVisitToTheLobbyHasOneLesson) {
     Server server({.seed = 1});
     Player& player = SignInForLessons(server);
     LiftToLevel(player, 16);
-    for (const char* const deed : {"daily_coins", "rooms", "rooms"}) Count(player, deed);
+    for (const char* const deed : {"daily_coins", "rooms", "rooms", "rooms"}) Count(player, deed);
     for (const std::string lesson : {"tooltip_lobby_quibb_request ", "gc_chest_icon ", "gc_album_icon ", "questsPopup ",
              "garage_lobby ", "highway_lobby_button ", ""}) {
         EXPECT_EQ(Visit(player), lesson);
@@ -117,6 +117,29 @@ TEST(GuidesTest, KnownScreensNeedNoLesson) {
     }
     EXPECT_EQ(lessons,
         "tooltip_lobby_quibb_request gc_chest_icon newlobby_tutorial newlobby_tutorial5 questsPopup newlobby_tutorial4 ");
+}
+
+// The passport's first page must not open with four guides in a row.
+TEST(GuidesTest, PassportHasOneGuideAtATime) {
+    Server server({.seed = 1});
+    Player& player = SignInForLessons(server);
+    LiftToLevel(player, 9);
+    std::string told;
+    for (int round = 0; round < 6; ++round) {
+        pellavo::PlayerStateChange push;
+        AddGuides(player, 9, false, push);
+        const auto unread = player.Recall<State>().guides();
+        for (const std::string guide :
+            {"newlobby_passport1", "newlobby_passport2", "newlobby_passport3", "newlobby_passport5"}) {
+            if (std::ranges::find(unread, guide) == unread.end()) continue;
+            told += guide.back();
+            pellavo::PlayerGuidesSetRequest request;
+            request.set_name(guide);
+            Ask(player, "PlayerGuidesSet", request);
+        }
+        told += ' ';
+    }
+    EXPECT_EQ(told, "1 2 3 5   ");
 }
 
 // A lesson that the player doesn't read must not delay the others for long. It is repeated later.
