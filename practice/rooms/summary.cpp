@@ -116,9 +116,8 @@ void CountRound(Player& player, const RoomRules& rules, const Hand& hand) {
     Count(player, "rounds");
     Count(player, "daubs", daubs);
     if (hand.cards.size() >= 4 && !hand.ranks.empty()) Count(player, "wins_with_four_cards");
-    if (rules.isTutorial) return;
     CountOnce(player, "rooms", std::to_string(rules.id));
-    CountOnce(player, "continents", std::to_string(rules.continentId));
+    if (!rules.isTutorial) CountOnce(player, "continents", std::to_string(rules.continentId));
 }
 
 // Adds everything that a round has won, and returns its XP.
