@@ -75,7 +75,7 @@ const std::vector<Subject>& Subjects() {
         {4, OnOpenedScreen, {"newlobby_passport2"}, nullptr, 1, "newlobby_passport1"},
         {4, OnOpenedScreen, {"newlobby_passport3"}, nullptr, 1, "newlobby_passport2"},
         {4, OnOpenedScreen, {"newlobby_passport5"}, "newlobby_passport6", 1, "newlobby_passport3"},
-        {4, OnOpenedScreen, {"newlobby_passport7"}, "newlobby_passport8", 1, "newlobby_passport6"},
+        {4, OnOpenedScreen, {"newlobby_passport7"}, "newlobby_passport8"},
         {9, InTheLobby, {"garage_lobby"}, "garage_carshop"},
         {9, OnOpenedScreen, {"garage_carshop", "garage_mycars"}},
         {13, InTheLobby, {"highway_lobby_button"}, "highway_bottom_screen"},
