@@ -1,4 +1,4 @@
-// Starts the framework's services. services.cpp lists them, in the order in which they start.
+// Starts the framework's services. services.cpp lists them.
 #pragma once
 
 namespace Foundation {

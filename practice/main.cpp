@@ -187,8 +187,9 @@ int main(int count, char** texts) try {
         return 1;
     }
 
-    // Open the port before copying the players from an older version's file. If a server of that version is still
-    // running, it is using the port, and would go on changing its file after the copy.
+    // Open the port first: the server copies the players from an older version's file when it is created below. If a
+    // server of that version is still running, the port is taken, and we stop here instead of copying a file that still
+    // changes.
     std::unique_ptr<stage::wire::Listener> listener;
     try {
         listener = std::make_unique<stage::wire::Listener>(arguments.port);

@@ -48,8 +48,8 @@ public:
     const T& Recall() {
         return static_cast<const T&>(Remembered({T::descriptor(), 0}));
     }
-    // What a feature remembers about the player, for changing it. Don't keep the reference: later changes might not be
-    // saved. The change is saved before the client gets its answer.
+    // Returns what a feature remembers about the player, so that the feature can change it. The change is saved before
+    // the client gets its answer. Don't keep the reference: later changes might not be saved.
     template <class T>
     T& Change() {
         return static_cast<T&>(Changing({T::descriptor(), 0}));

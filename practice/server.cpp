@@ -110,8 +110,8 @@ void Server::Poll(double now) {
     if (!_restartsAt) return;
     const bool haveAllGone =
         std::ranges::all_of(Part<Asked>().sessions, [](const auto& session) { return session.expired(); });
-    // All players who were asked to reload have disconnected, but some have connected again already. Let them play on,
-    // without a restart.
+    // All players who were asked to reload have disconnected, but there are new connections, for example of players who
+    // have already reloaded. Let them play on, without a restart.
     if (haveAllGone && !_sessions.empty()) return _restartsAt.reset();
     if (haveAllGone || _now >= *_restartsAt) OnRestart();
 }
@@ -231,7 +231,8 @@ void Server::OnRequest(stage::wire::Request request, std::function<void(stage::w
     }
 }
 
-// Clients first request the version of the manifest, then the manifest, then the bundles that it lists.
+// Returns a video, a profile picture or a published asset. Of the published assets, clients first request the version
+// of the manifest, then the manifest, then the bundles that it lists.
 std::optional<std::string> Server::FindAsset(const std::string& path) {
     if (path.starts_with("/videos/") && path.find("..") == path.npos) return stage::ReadFile("assets" + path);
     if (path.starts_with("/profile/") && path.find("..") == path.npos)
@@ -306,7 +307,8 @@ void Server::ClearRooms() {
 }
 
 void Server::AnnounceRestart() {
-    // Seconds. This is enough for the longest round, and for the player's car to drive past the prizes after it.
+    // Seconds. This is enough for the longest round outside the tutorial, and for the player's car to drive past the
+    // prizes after it.
     constexpr double Patience = 300;
     _restartsAt = _now + Patience;
     Part<Asked>().sessions.assign(_sessions.begin(), _sessions.end());

@@ -54,7 +54,8 @@ struct Options {
     int level = 1;
     // Whether new players of level 1 get the tutorial, and play their first rounds in a room of their own.
     bool hasTutorial = false;
-    // Whether all players count as staff, who can see which players are bots.
+    // Whether all players count as staff, who can enter rooms and sagas that aren't open yet, and see which players are
+    // bots.
     bool isSystem = false;
     // Whether everybody who signs in is asked to update the game first.
     bool demandsUpdate = false;
@@ -118,8 +119,8 @@ public:
     // sent to them in a letter.
     void ClearRooms();
     // Asks all connected players to finish their round and reload. The server restarts when all of them have
-    // disconnected, or after five minutes. It doesn't restart if some players have already connected again when the
-    // last one disconnects.
+    // disconnected, or after five minutes. It doesn't restart if there are already new connections when the last old
+    // one ends.
     void AnnounceRestart();
 
     // Offers clients newer assets than they came with: the files that tools/pack_assets wrote, by name.

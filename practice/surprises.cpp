@@ -16,11 +16,11 @@ namespace {
 
 using std::chrono::minutes;
 
-// The time from the start of one happy hour to the start of the next, and how long each lasts. Within half an hour, a
-// player gets every kind of happy hour.
+// The time from the start of one happy hour to the start of the next, and how long each lasts. Players who keep playing
+// get every kind of happy hour within about half an hour.
 constexpr minutes Between{8}, Lasting{5};
 // A double achievement doubles the reward for completing a set. Players get it only once, and it lasts long enough to
-// complete a set, which takes ten days at one round a day.
+// complete a set, which takes about ten days at one round a day.
 constexpr minutes DoubleAchievementLasting = std::chrono::weeks{2};
 constexpr int LevelForBoosters = 10, LevelForDoubleAchievement = 11;
 constexpr int FirstRoundWithDoubleAchievement = 2, RoundsBetweenMysteryChests = 5;

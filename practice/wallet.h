@@ -72,7 +72,7 @@ public:
 // Adds everything that one player owns to another player's wallet.
 void TakeOver(Player& from, Player& to);
 
-// Fills in what the player owns, for a client that has just connected. Starts the next happy hour if it is due.
+// Fills in what the player owns, for a client that has just started. Starts the next happy hour if it is due.
 void DescribeOwnedItems(Player& player, pellavo::UserStateGetBeforeResponse& state);
 
 }  // namespace practice

@@ -157,7 +157,8 @@ std::optional<std::pair<int, int>> Whereabouts::ReplaceRegular(int roomId) {
     return std::nullopt;
 }
 
-// Every few seconds, moves the bots whose time in a place is up. Stops while no player is connected.
+// Every few seconds, moves the bots whose time in a place is up, except for those in a room with players: the room
+// replaces them itself. Stops while no player is connected.
 void Whereabouts::MoveRegulars() {
     const auto players = _server.Players();
     _isAwake = std::ranges::any_of(players, &Player::IsConnected);

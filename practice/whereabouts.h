@@ -36,7 +36,8 @@ public:
     // Call this when a player or a bot has moved, connected or disconnected, or has changed what others may see.
     // Friends are notified a moment later.
     void Moved(int userId);
-    // Call this when a player has blocked or unblocked another one. Tells each of them where the other seems to be now.
+    // Call this when a player has blocked or unblocked another one. If they are friends, tells each of them where the
+    // other seems to be now.
     void OnBlockChanged(int userId, int otherId);
     // Call this when the client is about to be told of a new friend. The client then assumes that the friend is in the
     // lobby.
@@ -65,7 +66,8 @@ private:
     void MoveRegulars();
     void GoTo(std::size_t person, Place place);
     Place ChooseNext(std::size_t person);
-    // Chooses a room that both this bot and some connected player may enter. Returns 0 if there is none.
+    // Chooses a random room that both this bot and some connected player may enter. Returns 0 if there is none, or if
+    // players are already in the chosen room.
     int ChooseRoom(std::size_t person);
     // Brings a bot to the room, and returns its index. Takes one from the lobby if possible, or else from a room
     // without players, or else one who is offline. Returns nullopt if all are busy.

@@ -1,5 +1,5 @@
 // Measures a content catalogue that is as large as it may get within a few years: 30,000 collectibles, 8,000 packages,
-// 5 MB.
+// 6 MB.
 #include <benchmark/benchmark.h>
 
 #include <thread>

@@ -58,8 +58,8 @@ void RoundOfFourCards(benchmark::State& state) {
 }
 BENCHMARK(RoundOfFourCards)->Unit(benchmark::kMillisecond)->Iterations(3);
 
-// Uses power-ups on six bingo cards: first each kind on its own, then two at the same time. Finally, auto-daub marks
-// the numbers of 20 balls.
+// Uses power-ups on six bingo cards: first six kinds, one after another, then two at the same time. Finally, auto-daub
+// marks the numbers of 20 balls.
 void EffectsOnSixCards(benchmark::State& state) {
     stage::SetConsoleLog(false);
     double first = 0, many = 0, autoDaub = 0;

@@ -376,7 +376,7 @@ BENCHMARK_CAPTURE(Window, FullStart, Start, WithEverything)->Unit(benchmark::kSe
 BENCHMARK_CAPTURE(Window, FullLobby, Lobby, WithEverything)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(Window, Popups, Popups, WithEverything)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(Window, Rest, Rest)->Unit(benchmark::kSecond)->Iterations(1);
-// The server runs three times as fast as usual, so that a round takes one minute.
+// The server runs three times as fast as usual, and calls a ball every second.
 BENCHMARK_CAPTURE(Window, Round, Round, AsInTests, 3)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(Window, KnownPlayer, KnownPlayer)->Unit(benchmark::kSecond)->Iterations(1);
 

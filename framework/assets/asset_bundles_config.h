@@ -17,15 +17,15 @@ public:
     int MaxParallelBundleRequests = 3;
     // A download times out when it has made no progress for this long.
     int BundleRequestTimeoutSeconds = 120;
-    // Whether the first start after the installation uses only the assets that come with the game, without checking for
-    // newer ones.
+    // Whether the first start after the installation uses the manifest that comes with the game, without checking for a
+    // newer one.
     bool ForceEmbeddedForNewUsers = true;
     BundlesManifestVersion EmbeddedManifestVersion;
     std::shared_ptr<const stage::TextAsset> EmbeddedManifest;
 
     // Returns the address of the assets, on the server of the current environment. Ends with a slash.
     std::string CloudStorageBaseUrl() const;
-    // Returns the name of the file that says which manifest to use. Each build and environment has its own file.
+    // Returns the name of the file that says which manifest to use. Each branch and environment has its own file.
     std::string GetManifestVersionFileName(const std::string& uniqueID, const std::string& environment) const;
 
 private:

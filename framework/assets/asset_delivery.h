@@ -1,5 +1,5 @@
 // Delivers all assets: those that come with the game, and those that the server has added or changed. A manifest says
-// which bundle contains an asset. A bundle is downloaded when one of its assets is first needed.
+// which bundle contains an asset. A bundle that isn't on this device is downloaded when one of its assets is requested.
 #pragma once
 
 #include <deque>
@@ -61,7 +61,8 @@ private:
     void InitializeAssetRequest(const AssetRequestPtr& request);
     void OnAllBundlesReady(const AssetRequestPtr& request);
     void Fail(const AssetRequestPtr& request, const std::string& reason = {});
-    // Ends the unfinished requests of a scene that is being replaced, with a failure for each.
+    // Ends the requests of a scene that is being replaced if they are still waiting for bundles, with a failure for
+    // each.
     void ReleaseManagedAssetRequests();
 
     FoundAsset TryGetAssetNameVariant(const std::string& asset, const std::string& fallbackAsset) const;

@@ -30,7 +30,8 @@ public:
 
     struct Options {
         int timeoutSeconds = 0;
-        // Whether a download fails after `timeoutSeconds` without progress. If false, the download is repeated instead.
+        // Whether a download fails after `timeoutSeconds` without progress. If false, it is tried twice more before it
+        // fails.
         bool failsAtTimeout = false;
         // Whether to send an ordinary request and use the bundle from memory. Bundles are then neither stored on the
         // device nor taken from earlier downloads.
@@ -68,7 +69,7 @@ private:
     void OnDownloaded(const Result<std::string>& answer);
     void OnDownloadFailed(const Result<>& failure);
     // Deletes all versions of this bundle from the device if the server has set the flag
-    // "clear_all_cached_ab_versions". Always calls `done`.
+    // "clear_all_cached_ab_versions". Then calls `done`, unless the request has been disposed.
     void DeleteKeptVersions(std::function<void()> done);
     void Open(Bytes bytes);
     void Finish(bool success);

@@ -35,8 +35,8 @@ struct BundlesManifestVersion {
 
 class BundleManifest {
 public:
-    // Where a bundle comes from on this device. A manifest may also contain EngineEditor, which counts as
-    // RequireDownload.
+    // Where a bundle comes from, according to the manifest. Only Embedded makes a difference: these bundles come with
+    // the game. All others are downloaded, unless an earlier download is still on this device.
     enum class State { RequireDownload, Cached, Embedded, EngineEditor };
 
     struct Bundle {
@@ -63,14 +63,14 @@ public:
     // Returns all bundles that the asset needs. The bundle that contains it is the last.
     Result<std::vector<std::string>> GetAssetDependencies(const std::string& assetName) const;
 
-    // Marks the bundles that are already on this device according to the old manifest, so that they aren't downloaded
-    // again.
+    // Takes over from the old manifest which bundles come with the game, so that they aren't downloaded.
     void SyncManifest(const BundleManifest& oldManifest);
 
 private:
     void AddDependencies(const Bundle& bundle, std::vector<std::string>& found) const;
 
-    // The manifest as it was read. Fields that this client doesn't know are kept, and written again.
+    // The manifest as it was read. If it was in binary form, fields that this client doesn't know are kept, and written
+    // again.
     std::unique_ptr<messages::BundleManifestModel> _model;
     std::string _hash;
     std::map<std::string, Bundle> _bundles;

@@ -1,5 +1,5 @@
-// Selects the manifest for this session. Downloads the one that the server names or, if that isn't possible, uses the
-// one on this device.
+// Selects the manifest for this session: the one that the server names or, if that can't be loaded, the one on this
+// device.
 #pragma once
 
 #include <filesystem>

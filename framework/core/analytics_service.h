@@ -50,8 +50,8 @@ BOOST_DESCRIBE_ENUM(EventCategory, intent, completed, failed)
 using AnalyticsValue = std::variant<std::string, std::int64_t, bool>;
 using AnalyticsFields = std::map<std::string, AnalyticsValue>;
 
-// A field that is added to events, such as the player's id. `Read` is called for each event. If it returns nullopt, the
-// event is sent without this field.
+// A field that is added to events, such as the player's id. `Read` is called for each event that has this field. If it
+// returns nullopt, the event is sent without the field.
 struct AnalyticsMember {
     std::string Key;
     std::function<std::optional<AnalyticsValue>()> Read;

@@ -1,4 +1,4 @@
-// Lets the back button close what is in front. Everything that can be closed this way registers as a listener. When the
+// Lets the back button close what is in front. Popups and other parts of the game register as listeners. When the
 // player presses the button, the listeners are called one after another, newer popups first, until one of them handles
 // the press.
 //

@@ -42,14 +42,14 @@ public:
     STAGE_DESCRIBE(BaseCommonServiceConfig, (BaseConfig))
 };
 
-// The settings of a feature, such as "FeatureConfigs/InboxFeatureConfig".
+// The settings of a feature, such as "FeatureConfigs/FriendsFeatureConfig".
 class BaseFeatureConfig : public BaseConfig {
 public:
     static constexpr ConfigKind Kind = ConfigKind::Feature;
     STAGE_DESCRIBE(BaseFeatureConfig, (BaseConfig))
 };
 
-// The settings of the developer tools, below "EditorConfig/".
+// Settings below "EditorConfig/". There are none at the moment: the developer tools use the other kinds.
 class EditorDomainConfig : public BaseConfig {
 public:
     static constexpr ConfigKind Kind = ConfigKind::Editor;

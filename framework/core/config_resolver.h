@@ -23,8 +23,8 @@ public:
     // Throws if there is no EnvironmentConfig: the client wouldn't know which server to use.
     ConfigResolver();
 
-    // Reads the configuration on the first call, and shares it from then on. Null if there is no such file. T needs
-    // STAGE_REGISTER in its source file.
+    // Reads the configuration on the first call, and shares it from then on. Null if its file is missing or damaged. T
+    // needs STAGE_REGISTER in its source file.
     template <std::derived_from<BaseConfig> T>
     std::shared_ptr<const T> GetConfig() {
         return std::static_pointer_cast<const T>(Find(T::Kind, typeid(T)));

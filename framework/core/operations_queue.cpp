@@ -17,7 +17,8 @@ namespace {
 // Returns a short name for logs: "void Game::RoomFeature::Open(int)::<lambda()>" becomes "RoomFeature: Open, line 57".
 std::string NameOf(const std::source_location& where) {
     std::string name = where.function_name();
-    // Remove Clang's "(anonymous namespace)" first: the next line looks for the parenthesis before the parameters.
+    // Remove Clang's "(anonymous namespace)" first: the name is cut off at the first parenthesis, where the parameters
+    // should begin.
     constexpr std::string_view Unnamed = "(anonymous namespace)::";
     for (auto at = name.find(Unnamed); at != std::string::npos; at = name.find(Unnamed)) name.erase(at, Unnamed.size());
     name.erase(std::min(name.find('('), name.size()));
@@ -50,7 +51,8 @@ public:
         std::function<bool()> Condition;
         int DelayMS = 0;
 
-        // The result of the previous steps. Keeps their data alive, because this step receives a reference to it.
+        // The last result before this group of steps started. Keeps its data alive, because this step receives a
+        // reference to it.
         Result<> Previous;
         bool Completed = false;
 

@@ -9,8 +9,8 @@
 //
 // Each step calls `done` once, immediately or later. A step that was added with And starts together with the step
 // before it. After a failure, later steps don't start, and Finally is called when all running steps have answered. A
-// step can take the data that the step before it has passed to `done`. When the client quits, its queues stop without
-// calling back.
+// step can take the data that the step before it has passed to `done`. After several steps that ran together, it takes
+// the data of the one that answered last. When the client quits, its queues stop without calling back.
 #pragma once
 
 #include <concepts>
@@ -25,8 +25,8 @@
 
 namespace Foundation {
 
-// A handle to a queue. All copies of the handle refer to the same queue. A running queue keeps itself alive until it
-// has completed.
+// A handle to a queue. All copies of the handle refer to the same queue. While a queue is running, the `done` callbacks
+// of its steps keep it alive.
 class OperationsQueue {
     using Where = std::source_location;
 

@@ -55,7 +55,7 @@ public:
 
     void AssertError(bool condition, std::string message);
     // Called by the macro ValidateExpression: result.ValidateExpression(_button != nullptr). If the expression is false
-    // or throws, the result fails, and gets a message that contains the expression.
+    // or throws, the result fails. It gets a message that contains the expression or the exception.
     template <class Condition>
     void ValidateCondition(Condition&& condition, std::string_view text) {
         try {
@@ -69,7 +69,8 @@ public:
     // Returns "Result successful: True" or "… False", then the numbered messages.
     std::string ToString() const;
 
-    // Null unless this was made as a Result<T>. Even then, Data() may be null.
+    // The type of the data. Null if this was made as a Result<> without data. Even if there is a type, Data() may be
+    // null.
     const std::type_info* DataType() const { return _dataType; }
     const void* Data() const { return _data.get(); }
 

@@ -91,9 +91,9 @@ public:
     virtual void ForceDisconnect(const std::string& reason, SocketDisconnectType disconnectType) = 0;
 
     // Sends a command whose answer is a T, and repeats it until it is answered or given up. The callback is called
-    // once: with the answer, or with a failure if the command was given up. It isn't called if the event name of T is
-    // unknown, the command can't be encoded, the request is disposed or the channel ends. Returns the request's id, or
-    // -1 if the event name of T is unknown.
+    // once: with the answer, or with a failure if the server refused the command or the command was given up. It isn't
+    // called if the event name of T is unknown, the command can't be encoded, the request is disposed or the channel
+    // ends. Returns the request's id, or -1 if the event name of T is unknown.
     template <class T, class TRequest>
     int Emit(const TRequest& message, stage::LateCallback<const ApiResponse<T>&> callback = {}) {
         static_assert(detail::IsAnswerTo<T, TRequest>(), "this command is answered by another message");

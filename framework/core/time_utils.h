@@ -23,8 +23,8 @@ BOOST_DESCRIBE_ENUM(RecurrenceState, NotStarted, Active, Pending, Expired)
 
 struct RecurrenceStatus {
     RecurrenceState State = RecurrenceState::Expired;
-    // The time until the state changes. In the state `Expired`, the time since the period ended, as a negative number
-    // or 0.
+    // The time until the state changes. In the last cycle, the period may end earlier than that. In the state
+    // `Expired`, the time since the period ended, as a negative number or 0.
     stage::Ticks Time{};
 };
 

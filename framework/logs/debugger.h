@@ -1,7 +1,7 @@
-// All code of the client logs through this class.
+// The client's log. Code of the client should use this class instead of the engine's functions.
 //
-// A message begins with two tags, the layer and the area: "[Feature][Room] OnCardPurchased: no card in the answer". The
-// message is the same in every call; ids, counts and server texts go into the metadata.
+// A message should begin with two tags, the layer and the area: "[Feature][Room] OnCardPurchased: no card in the
+// answer". It should be the same in every call; ids, counts and server texts go into the metadata.
 #pragma once
 
 #include <string>

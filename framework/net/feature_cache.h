@@ -1,5 +1,6 @@
 // Loads large tables that the server publishes, such as the content catalogue. A table is downloaded when its address
-// changes, and kept for the next start. The game comes with a copy of each table.
+// changes, and kept for the next start. The game comes with a copy of the content catalogue, but not of the other
+// tables.
 #pragma once
 
 #include <string>
@@ -16,6 +17,7 @@ namespace Foundation {
 class FeatureCacheServiceConfig final : public BaseCommonServiceConfig {
 public:
     // Whether the very first start uses the copies that come with the game, so that a new player doesn't have to wait.
+    // Only counts until the player has signed in: then the server says whether the player is new.
     bool ForceEmbeddedForNewUsers = true;
     STAGE_DESCRIBE(FeatureCacheServiceConfig, (BaseCommonServiceConfig), ForceEmbeddedForNewUsers)
 };

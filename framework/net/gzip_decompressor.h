@@ -18,7 +18,8 @@ struct Options {
     bool StrictTrailerValidation = false;
 };
 
-// Unpacks the data between `headerEnd` and `trailerPos`. Returns nullopt and logs an error if it is damaged.
+// Unpacks the data between `headerEnd` and `trailerPos`. Returns nullopt and logs an error if it is damaged or too
+// large.
 std::optional<std::string> ManualDecompress(std::string_view gz, std::size_t headerEnd, std::size_t payloadLen,
     std::size_t trailerPos, const Options& options = {});
 

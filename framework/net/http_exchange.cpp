@@ -65,7 +65,7 @@ private:
     bool _isTimedOut = false;
 };
 
-// Limits the time for the whole answer, and repeats the request after any failure. Logs each step.
+// Limits the time for the whole answer, and may repeat the request after any failure. Logs each step.
 class TesselExchange final : public HTTPService::Exchange {
 public:
     using Exchange::Exchange;

@@ -70,8 +70,9 @@ struct HTTPRequestConfig {
         RetryDelay, TimeoutMS, DisableCache, PrintError)
 };
 
-// The two kinds of requests. EngineWebRequest limits the time without any progress. Tessel limits the time for the
-// whole answer, and repeats the request after any failure.
+// The two kinds of requests. EngineWebRequest limits the time without any progress, and never repeats a request whose
+// answer can't be decoded. Tessel limits the time for the whole answer, and may repeat a request after any failure.
+// Both repeat a request `RetryCount` times at most.
 enum class RequestMethods { EngineWebRequest, Tessel };
 BOOST_DESCRIBE_ENUM(RequestMethods, EngineWebRequest, Tessel)
 

@@ -42,7 +42,8 @@ public:
     }
     // Called once, when all services have started.
     void InitializeConnectionCheck();
-    // Calls back with a failure if there is no internet connection. Waits if no check has finished yet.
+    // Calls back with a failure if there is no internet connection. Waits until this is known: a few failed checks may
+    // not be enough.
     void CheckConnection(ResultCallback callback);
 
 private:

@@ -44,7 +44,7 @@ void FSMState::HandleBackButton() { Debugger::Log("State does not support back b
 
 void FSMState::StartState(ResultCallback onComplete) {
     _isEntered = true;
-    // Make sure that the state machine is called back exactly once.
+    // Make sure that the state machine isn't called back twice.
     const auto report = std::make_shared<ResultCallback>(std::move(onComplete));
     const auto complete = [this, self = shared_from_this(), report](const Result<>& result) {
         const ResultCallback onCompleteOnce = std::exchange(*report, {});

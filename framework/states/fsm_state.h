@@ -67,9 +67,9 @@ public:
 protected:
     // Creates the screens. Has to call back once, when they are ready to be shown.
     virtual void OnStateEnter(ResultCallback onComplete) = 0;
-    // Called when the screens have appeared.
+    // Called when the screens have appeared. Not called when the client starts in this state.
     virtual void OnStateReady(const Result<>&) {}
-    // Called before the screens are disposed.
+    // Called when the state is left, before its screens are disposed. Not called when the client quits.
     virtual void OnStateExit() {}
     virtual void HandleBackButton();
 

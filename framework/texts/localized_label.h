@@ -16,7 +16,8 @@ public:
     std::string Key;
 
     void Set(std::string key, std::vector<Variable> variables = {});
-    // Calls `show` now and after every change of language, until End() is called.
+    // Calls `show` with the text now and after every change of language, until End() is called. Never calls it if there
+    // is no key, or if the game has no translations.
     void Begin(std::function<void(const std::string&)> show);
     void End() { _languageChanges.End(); }
     void Refresh() const;

@@ -16,8 +16,8 @@ public:
     enum class TimeUnit { Seconds, Minutes, Hours, Days };
 
     bool UseSuffix = false;
-    // Uses the four delimiters below instead of the letters d, h, m and s. Times of 3 days or more still use the letter
-    // "d".
+    // With `UseSuffix`, uses the four delimiters below instead of the letters d, h, m and s. Times of 3 days or more
+    // still use the letter "d".
     bool UseCustomSuffix = false;
     // Shortens the text: omits the hours if they are 0, and adds fewer zeros in front (see `MinUnitsAmount`).
     bool AutoTrim = false;

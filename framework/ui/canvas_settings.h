@@ -30,8 +30,8 @@ struct CanvasSettings {
     BOOST_DESCRIBE_NESTED_ENUM(PlaneDistanceModes, Automatic, Manual)
 };
 
-// Applies these settings to its canvas when it wakes up, and again when another scene, with another camera, has been
-// loaded.
+// Applies these settings to its canvas when it wakes up, unless `_initializeAutomatically` is false. Applies them again
+// when another scene, with another camera, has been loaded.
 class CanvasExtension final : public BaseEngineBehaviour {
 public:
     CanvasSettings& Settings() { return _settings; }

@@ -89,7 +89,7 @@ public:
     bool IsInitialized() const { return _isInitialized; }
 
     ControllerContainer& Container() { return _container; }
-    // Null for a controller that belongs directly to an application state.
+    // Null for a controller that was created by an application state or by a factory.
     std::shared_ptr<ControllerBase> Parent() const { return _parent.lock(); }
     std::shared_ptr<FSMState> ParentState() const { return _parentState.lock(); }
 

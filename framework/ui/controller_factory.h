@@ -1,5 +1,6 @@
-// Creates controllers, and gives them access to services and features. Features use the factory through their own
-// Create function. Application states and controllers create their children themselves.
+// Creates controllers without a parent, such as those of popups, and gives them access to services and features.
+// Features use the factory through their own Create function. Application states and controllers create their children
+// themselves.
 #pragma once
 
 #include "framework/ui/controller.h"

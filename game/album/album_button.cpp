@@ -31,7 +31,7 @@ public:
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::Object> _notification;
     stage::Ref<stage::Text> _countText;
-    // Null outside the lobby.
+    // The time until the main album ends. Hidden until the album's last days.
     stage::Ref<TimerText> _timer;
 
     STAGE_DESCRIBE(AlbumLobbyButtonView, (SubView<>), _button, _icon, _notification, _countText, _timer)

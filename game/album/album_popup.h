@@ -51,8 +51,8 @@ private:
     bool HasSeasonPrize() const;
     void ShowSeason();
     void ShowTimedCollection();
-    // Removes the cars from the reward, and shows the first one in `place`. Returns false if the reward contains no
-    // car.
+    // Removes the cars from the reward, and shows the first one in `place`. Returns false, and removes nothing, if
+    // there is none or the game doesn't know it.
     bool ShowCar(std::shared_ptr<CarAvatarController>& car, pellavo::Items& reward,
         const stage::Ref<stage::RectTransform>& place);
     void OpenCollection(const AlbumCollectionPtr& collection);

@@ -19,7 +19,8 @@ protected:
     void OnViewLoaded() override;
     // Returns the name of the set or season that is complete.
     virtual std::string Name() const { return {}; }
-    // Returns the function to call after the claim. It is called even if the popup closes before the server answers.
+    // Returns the function to call after a successful claim. It is called even if the popup closes before the server
+    // answers.
     virtual std::function<void()> AfterClaim() const;
 
 private:

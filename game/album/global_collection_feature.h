@@ -50,7 +50,7 @@ public:
     stage::Event<> OnExpired;
     // Raised when an event album has begun or ended.
     stage::Event<> OnTimedCollectionChanged;
-    // Raised with a card's id when the number of the player's copies has changed.
+    // Raised with a card's id when the player has received or given away copies of it.
     stage::Event<const std::string&> OnCollectibleAdded;
     stage::Event<const GlobalCollectionModel&> OnCollectionCompleted;
     // Raised when the player has looked at a collection, so that nothing in it is new any more.
@@ -64,7 +64,7 @@ public:
     void FetchGlobalCollectionAlbums(ResultCallback onComplete);
 
     bool IsActive() const { return _isActive; }
-    // Whether the server has sent the albums. There may be none.
+    // Whether the server has sent the albums, or albums are switched off. There may be none.
     bool AreAlbumsFetched() const { return _areAlbumsFetched; }
     // Whether albums and chests are locked, because there is no album now or the player's level is too low. False until
     // the server has answered.
@@ -94,10 +94,11 @@ public:
     // one. nullopt if none is planned.
     std::optional<DateRange> TryGetNowTradableTime() const;
 
-    // The number of stars that the player's doubles are worth.
+    // The number of stars that the player's doubles are worth in trades for chests.
     std::int64_t GetDuplicateStars() const;
     std::vector<AlbumCollectiblePtr> GetCollectiblesWithDuplicates() const;
-    // The number of stars that the player saw last. The counter on the screen counts up from it.
+    // The number from which the counter of stars on the screen counts up: the one that the player saw last, or had when
+    // the albums were fetched.
     std::int64_t LastDuplicatesCount = 0;
 
     const GlobalCollectionTradeShopModel& TradeShop() const { return _tradeShop; }
@@ -105,8 +106,8 @@ public:
     bool EnoughDuplicateStars() const;
     // False while the chest is on cooldown.
     bool CanClaim(const TradeShopChestModel& chest) const;
-    // The number of chests for which the player has enough stars. It includes those whose cooldown has to be skipped
-    // first.
+    // The number of chests for which the player has enough stars. Leaves out chests on a cooldown that can't be
+    // skipped.
     int GetClaimableChestsCount() const;
     // Trades doubles for a chest, which is added to the inventory, and calls back with its id. `selectedIds` contains a
     // card's id once for each copy that is traded.
@@ -127,7 +128,8 @@ public:
     // Lets the player choose friends who get doubles of this card.
     void SendGlobalCollectibleToFriend(const AlbumCollectiblePtr& collectible);
 
-    // Opens the album at this page or collection. Does nothing if albums are locked, or if the popup is open already.
+    // Opens the popup at this album or collection. While an event is running, ShowPopup opens the first album instead.
+    // Does nothing if albums are locked, or if the popup is open already.
     void ShowPopup(const std::string& albumHri = {});
     void ShowPopupAtCollection(const AlbumCollectionPtr& collection);
     void ShowCollectiblePopup(const AlbumCollectiblePtr& collectible);

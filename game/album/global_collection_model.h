@@ -51,7 +51,8 @@ public:
     bool IsExclusive() const { return !Sendable || IsTrophy; }
     bool IsEvent() const;
     std::int64_t DuplicateStars() const { return Count > 1 ? Rarity * (Count - 1) : 0; }
-    // Whether the player received the first copy of this card after they last looked at its collection.
+    // Whether the player received the first copy of this card since the game started, and hasn't looked at its
+    // collection after that.
     bool IsNew = false;
 
 private:
@@ -155,7 +156,8 @@ struct TradeShopChestModel final {
 
 class GlobalCollectionTradeShopModel final {
 public:
-    // The chests, in the order in which they first appeared. Screens may keep the pointers.
+    // The chests, in the order in which they first appeared. Screens may keep the pointers until the albums are fetched
+    // again.
     std::vector<std::shared_ptr<TradeShopChestModel>> Chests;
 
     // Updates the chests in the record. All others stay as they are.

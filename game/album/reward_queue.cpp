@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-// Seconds to wait for the letter with the prize for a full set.
+// Seconds to wait for the letter with a prize.
 constexpr double LetterTimeout = 5;
 
 const PopupOptions Options{

@@ -1,5 +1,5 @@
-// Popups for rewards from the albums: a new card from an event, a wildcard, a full set or a full album. They open one
-// after the other, and wait while a screen shows rewards of its own.
+// Popups for rewards from the albums: a new card from an event, a wildcard, or the prize for a full set, a full album
+// or enough seals. They open one after the other, and wait while a screen shows rewards of its own.
 #pragma once
 
 #include <deque>

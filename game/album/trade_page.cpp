@@ -80,7 +80,7 @@ void GlobalCollectionTradeController::Choose(const std::shared_ptr<TradeShopChes
         PopupDisplayMode::OnTopShowPrevious);
 }
 
-// The number of stars that the player's doubles are worth. It counts up from the number that the player saw last.
+// The number of stars that the player's doubles are worth. It counts up if there are new ones.
 class GlobalCollectionDuplicatesCounterView final : public SubView<> {
 public:
     stage::Ref<stage::Text> _counterText, _addedAmountText;

@@ -20,7 +20,8 @@ STAGE_REGISTER(HappyHourConfig);
 
 namespace {
 
-// Boosters end earlier for the player than for the server, so that a purchase at the last moment arrives in time.
+// Happy hours and room discounts end earlier for the player than for the server, so that a purchase at the last moment
+// arrives in time.
 constexpr std::chrono::seconds SafetyMargin{2};
 
 constexpr std::int64_t MinutesInAnHour = 60, MinutesInADay = 24 * 60;

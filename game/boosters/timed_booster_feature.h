@@ -58,8 +58,8 @@ private:
     std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(const pellavo::ItemTimedBooster& item) override;
 
     void DepositByOrigin(const pellavo::ItemTimedBooster& item, bool isDeposited);
-    // Calls visit(origin, key, booster) with a booster made from `item`. Returns false if the catalogue doesn't contain
-    // the booster.
+    // Calls visit(origin, key, booster) with a booster made from `item`. Returns false, with an error in the log, if
+    // the booster, its origin or its discount is unknown.
     template <class TSelf, class TVisitor>
     static bool Visit(TSelf& self, const pellavo::ItemTimedBooster& item, const TVisitor& visit);
     std::int64_t MinutesGained(const pellavo::ItemTimedBooster& item) const;

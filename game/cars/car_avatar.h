@@ -3,9 +3,9 @@
 //     Create<CarAvatarController>()->Init(cosmetics, View()->_place, {.Animation = CarAvatarAnimation::idle,
 //         .Location = CarAvatarLocation::Passport, .Driver = picture, .OnShown = done});
 //
-// The car is scaled to fit `_place`. When the controller ends, the car returns to CarAvatarLoaderFeature, so that the
-// next screen can show it immediately. docs/templates.md explains how to add a car. The practice server decides which
-// car each player drives: see practice/features/garage.h.
+// The car is scaled to the width of `_place`. When the controller ends, the car returns to CarAvatarLoaderFeature, so
+// that the next screen can show it immediately. docs/templates.md explains how to add a car. The practice server
+// decides which car each player drives: see practice/features/garage.h.
 #pragma once
 
 #include <functional>

@@ -5,7 +5,8 @@
 
 namespace Engine {
 
-// The table doesn't own its records: GameContentModel does. Text keys refer to strings in the catalogue.
+// The table doesn't own its records: GameContentModel or the catalogue does. Text keys refer to strings in the
+// catalogue.
 template <class Key, class Record>
 class ContentTable {
 public:

@@ -47,8 +47,8 @@ public:
     const GameContentShopPack* TryGetShopPackById(const std::string& shopPackId) const;
     const pellavo::TimedBooster* TryGetTimedBoosterByHri(const std::string& timedBoosterHri) const;
     const GameContentPackage* TryGetPackageByHri(const std::string& packageHri) const;
-    // Returns the items that a button sells or gives away. `id` belongs to a shop pack if `action` is `purchase`, and
-    // to a package if it is `claim`. Null if there is no such pack or package.
+    // Returns the items that a button sells or gives away. `id` is the Hri of a shop pack if `action` is `purchase`,
+    // and of a package if it is `claim`. Null if there is no such pack or package.
     const pellavo::Items* TryGetItemsByContextAction(const std::string& id, ContextAction action) const;
     const std::string* TryGetFeatureContentUrl(const std::string& featureName) const;
 

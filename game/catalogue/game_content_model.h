@@ -74,7 +74,7 @@ struct GameContentModel {
     ByText<GameContentRandomPackage> RandomPackages;
     ByText<pellavo::RoomDiscount> RoomDiscounts;
 
-    // Owns the records that the tables point to.
+    // Owns the records that the tables point to, except those that are rows of the catalogue.
     std::shared_ptr<const void> Records;
 };
 

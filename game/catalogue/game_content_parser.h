@@ -11,8 +11,8 @@ class GameContent;
 namespace Engine::GameContentParser {
 
 // Can be called on any thread. The catalogue must outlive the model, whose texts refer to it. Leaves out card minigames
-// that have ended before `now`. Throws std::runtime_error if the catalogue can't be used, for example because two rooms
-// have the same id.
+// that have ended before `now`, or have no rooms. Throws std::runtime_error if the catalogue can't be used, for example
+// because two rooms have the same id.
 GameContentModel ParseGameContent(const pellavo::GameContent& gameContent, stage::UtcTime now);
 
 }  // namespace Engine::GameContentParser

@@ -214,7 +214,7 @@ stage::Ref<RoomChatMessageView> RoomChatController::MakeLargeLine(const Line& li
     view.Init(_emojis);
     view.InitChatMessage(*line);
     if (!PassesFilter(*line)) copy.Hide();
-    // The large chat shows the newest line first.
+    // The large chat adds a new line at the top if the device has a screen keyboard, otherwise at the bottom.
     chat->AddMessage(view, line, line->MessageTime, !isOld);
     view.UpdateTheme(_theme);
     return &view;

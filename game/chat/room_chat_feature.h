@@ -1,7 +1,8 @@
 // The chat of the current room. Its lines stay from one round to the next, until the player leaves the room.
 //
 // Pass players' names and messages through NameUtils or EscapeChatText before a label shows them. To add an emoji, add
-// a piece to assets/chat/emojis.json and a button to assets/chat/LargeChat.json. Gifs are listed in BingoChatConfig.
+// a piece to assets/chat/emojis.json, and its name to one of the lists in assets/chat/LargeChat.json. Gifs are listed
+// in BingoChatConfig.
 #pragma once
 
 #include <map>
@@ -69,7 +70,7 @@ public:
     // emoji, which is added to what the player is writing.
     stage::Event<const std::string&> OnGifSent, OnEmojiSent;
 
-    // Despite its name, true while the player has hidden the chat. This lasts until the game is closed.
+    // Despite its name, true while the player has hidden the chat. This lasts until the game is closed or restarts.
     bool IsVisibilityOn = false;
 
     // All lines, the oldest first.

@@ -32,7 +32,8 @@ public:
     void ExpandChatWindow();
     // Called by the button that makes the chat wide or narrow. A double tap counts as one press.
     void ToggleWidth() { _toggleWidth(); }
-    // Makes the chat narrow, and closes the large chat unless the player is writing in it.
+    // Gives the chat its usual width. Also closes the separate chat that covers the whole screen, unless the player is
+    // writing in it.
     void UncoverCards();
     // Adds the emoji to what the player is writing.
     void PrintEmoji(const std::string& emoji);

@@ -1,4 +1,4 @@
-// How chests look, closed and open. Each kind has its own outline and its own light.
+// How chests look, closed and open.
 #pragma once
 
 #include <memory>

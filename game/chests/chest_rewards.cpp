@@ -60,8 +60,8 @@ std::vector<ChestRewardData> RewardCardsOf(const pellavo::Items& loot) {
     for (const ItemType type : {ItemType::Chest, ItemType::CarAddon})
         for (const auto& item : EntriesOf<pellavo::Item>(loot, type)) add(type, item.amount(), item.id());
     for (const ItemType type : {ItemType::Gems, ItemType::GoldenSpinToken}) add(type, TotalOf(loot, type));
-    // The album cards themselves are shown later, one by one. Add a reward card that says how many there are, unless
-    // the chest contains nothing else.
+    // The album cards themselves are shown later, one by one. Add a reward card that says how many there are, unless it
+    // would be the only reward card here.
     const auto forAlbum = EntriesOf<pellavo::Package>(loot, ItemType::UnlockedGlobalCollectible);
     if (!cards.empty()) add(ItemType::UnlockedGlobalCollectible, std::ssize(forAlbum));
     return cards;

@@ -53,7 +53,7 @@ class ChestRewardsController final : public BaseViewController<ChestRewardsView>
 public:
     using Done = std::function<void()>;
 
-    // Whether rewards stay until the player taps. If not, they fly away by themselves, and the chest stays visible.
+    // Whether rewards stay until the player taps. If not, they fly away by themselves after a moment.
     bool WaitsForTap = true;
 
     // Loads what will be shown. Call this while the chest is still closed.

@@ -35,7 +35,7 @@ private:
     stage::Ref<stage::RectTransform> _card;
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::Text> _valueText;
-    // `_currencyPrefix` is written before the amount of a reward, `_collectiblePrefix` before the number of album
+    // `_currencyPrefix` is written before the amount of most rewards, `_collectiblePrefix` before the number of album
     // cards.
     std::string _currencyPrefix = "+", _collectiblePrefix = "x";
     // Seconds.

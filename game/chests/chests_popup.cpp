@@ -59,7 +59,7 @@ constexpr const char* LeaveTooltip = "gc_claim_end";
 // A mystery chest opens after ChestRevealDelay seconds. The popup closes AfterRevealDelay seconds after the chest's
 // last reward.
 constexpr float ChestRevealDelay = 1, AfterRevealDelay = 0.4f;
-// Seconds between the moment when a mystery chest turns into an ordinary chest and the moment when that chest opens.
+// Seconds between the moment when a mystery chest turns into an ordinary chest and the request to open that chest.
 constexpr float MysteryRevealDelay = 0.7f;
 // How far a shaking chest leans to each side, in degrees, and how long it takes from one side to the other, in seconds.
 constexpr float Lean = 1.5f, LeanSeconds = 0.05f;
@@ -211,8 +211,8 @@ void ChestsPopupController::OnClaimClick() {
     else Unlock(GetFeature<ChestFeature>()->GetNextChestHriForAsset(current->Asset));
 }
 
-// Claims the free mystery chest. If it contains an ordinary chest, opens that one as well. If opening fails, the player
-// keeps the ordinary chest.
+// Claims the free mystery chest. If it contains only an ordinary chest, opens that one as well. If opening fails, the
+// player keeps the ordinary chest.
 void ChestsPopupController::ClaimMysteryChest() {
     ShowWaiting();
     GetFeature<ChestFeature>()->Album.ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chestHri) {

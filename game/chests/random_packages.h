@@ -38,7 +38,8 @@ class UnlockedRandomPackageFeature final : public UnlockedPackageFeature {
 public:
     UnlockedRandomPackageFeature() : UnlockedPackageFeature(ItemType::UnlockedRandomPackage) {}
 
-    // Returns `items` with each opened package replaced by its contents. Mystery chests stay as they are.
+    // Returns `items` without closed packages, and with each opened package replaced by its contents. Opened mystery
+    // chests stay as they are.
     pellavo::Items AggregateUnlockedRandomPackagesItems(const pellavo::Items& items) const;
 
     // Opens a mystery chest in a popup. Deposits the contents of any other package.

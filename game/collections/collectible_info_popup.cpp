@@ -31,7 +31,7 @@ public:
     // have this collectible, `_wastedAceButton` if they do. `_wastedAceButton` isn't green, because another copy would
     // waste an ace.
     stage::Ref<ExtendedButton> _aceButton, _wastedAceButton;
-    // The texts on both ace buttons: how many aces the player has, or why none can be used.
+    // The texts on both ace buttons, such as how many aces the player has, or why none can be used.
     std::vector<stage::Ref<stage::Text>> _aces;
 
     STAGE_DESCRIBE(CollectibleInfoPopupView, (BasePopupView<CollectibleInfoData>), _thing, _titleText, _tierTxt,

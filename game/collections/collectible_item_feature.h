@@ -96,8 +96,8 @@ public:
 
     // Loads the images of a collection. If it has none of its own, the common ones are used.
     void LoadCollectibleSprites(int collectionId, ResultCallbackOf<SpriteHolder> onComplete);
-    // Loads the image of a collectible. Cuts it out of a larger image if the collectible is a piece of a jigsaw. Any
-    // other collectible without an image of its own gets the common image for its rank.
+    // Loads the image of a collectible. Cuts it out of a larger image if the collectible is a piece of a jigsaw. If the
+    // collection has no images of its own, loads the common image for the collectible's rank.
     void LoadCollectibleSprite(const GameContentCollectible& collectible, SpriteCallback onComplete);
     // Loads the image that a set's pieces are cut from. It is plain white if the set has none.
     void LoadPostcard(const GameContentCollection& collection, int tier, SpriteCallback onComplete);

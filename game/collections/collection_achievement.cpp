@@ -79,7 +79,7 @@ private:
     }
 
     stage::Ref<stage::RectTransform> _left, _right, _ring;
-    // The objects that are visible while the curtains are open.
+    // The objects that appear behind the closed curtains, and are visible when these open.
     stage::Ref<stage::Object> _stage;
 
     STAGE_DESCRIBE(CollectionAchievementView, (BaseView<const CollectionData>), _host, _picture, _frame, _left, _right,

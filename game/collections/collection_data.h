@@ -13,7 +13,8 @@ namespace Engine {
 struct GameContentCollectible;
 struct GameContentCollection;
 
-// How a collection is drawn. Any type that isn't listed here is drawn as a shelf.
+// How a collection is drawn: Puzzle and WorldTour as a jigsaw, all others as a shelf. The popup for collections can't
+// show Stickers, Spookies and SpookiesBonus.
 enum class CollectionDisplayType {
     Collection = 1,
     Puzzle = 2,

@@ -107,7 +107,7 @@ private:
     void ShowStoredCollectionCompletes();
     void SendMilestones(int achievementId) const;
 
-    // The completed sets that haven't been celebrated yet, the oldest first.
+    // The completed sets that haven't been celebrated yet.
     std::vector<CompletedSet> _completed;
     stage::Event<> _holders;
 };

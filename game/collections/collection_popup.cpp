@@ -45,7 +45,8 @@ public:
         _chosen->SetActive(isChosen);
         _complete->SetActive(isComplete);
     }
-    // Shows the number of the set. It is paler as long as the player has no collectible of this set.
+    // Shows the number of the set. It is paler as long as the player has no collectible of this set, except for the
+    // first set.
     void SetNumber(const std::string& number, bool isReached) {
         constexpr float Soft = 0.55f;
         for (const auto& text : _numbers) {

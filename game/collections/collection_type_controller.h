@@ -19,12 +19,13 @@ class PuzzleCollectionView;
 
 class CollectionTypeController : public BaseViewController<CollectionTypeView, CollectionData> {
 public:
-    // Raised when collectibles begin to move, and when they have stopped and all counts are final. Nothing can be
-    // traded in between.
+    // OnMoving is raised when collectibles begin to move. Nothing can be traded until OnStopped, when all counts are
+    // final. OnStopped is also raised whenever counts change while nothing moves.
     stage::Event<> OnMoving, OnStopped;
 
     bool IsMoving() const { return _isMoving; }
-    // Whether the player has enough copies of any collectible to trade them for the next collectible.
+    // Whether any collectible of the set can be traded for the next one. Always false after a round, and in another
+    // player's collection.
     bool CanTrade() const;
     void TradeAll();
     void TradeUpCollectible(int collectibleId);

@@ -175,7 +175,8 @@ public:
 private:
     void Arrange() override;
 
-    // The area of the jigsaw: as large as the image, in the middle of the view.
+    // The area of the jigsaw, in the middle of the view. It has the proportions of the image, and is as large as
+    // possible.
     stage::Ref<stage::RectTransform> _board;
     // `_whole` is the complete image, which replaces the pieces when none is missing. `_seams` shows the lines between
     // the pieces.

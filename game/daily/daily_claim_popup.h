@@ -1,5 +1,5 @@
-// Shows the daily rewards in three stages: the box office, the daily wheel, and the golden wheel, where the player
-// closes the popup.
+// Shows the daily rewards in up to three stages: the box office, the daily wheel, and the golden wheel, where the
+// player closes the popup. Begins with the first stage whose reward is due.
 #pragma once
 
 #include "framework/engine.h"

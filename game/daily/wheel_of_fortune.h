@@ -96,7 +96,8 @@ private:
 class WheelOfFortuneController final : public BaseViewController<WheelOfFortuneView, const WheelOfFortuneData> {
 public:
     // Turns the wheel, calls `claim`, and shows what was won. `onClaim` runs when the player has the prize, or with a
-    // failure if the server refuses. If the wheel is closed before it stops, the prize is shown anyway.
+    // failure if the server refuses. If the wheel is closed before it stops, the prize is shown anyway, unless the
+    // player has left the lobby.
     void Spin(const std::function<void(SpinCallback onAnswer)>& claim, std::function<void(const Result<>&)> onClaim);
 
 private:

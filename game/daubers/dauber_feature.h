@@ -62,7 +62,7 @@ public:
     // Opens the popup where the player chooses a dauber.
     void ShowPopup(ResultCallback onComplete = {});
 
-    // Buys a dauber, or opens the shop if the player can't afford it. Fails while another purchase is under way.
+    // Buys a dauber, or opens the shop if the player can't afford it. Fails while another dauber is being bought.
     void PurchaseDauber(int dauberId, ResultCallback onComplete = {});
     void SelectDauber(int dauberId);
     void SelectColor(int colorId);

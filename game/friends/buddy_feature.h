@@ -97,7 +97,7 @@ public:
     // Invites friends from the social network.
     void RequestInviteFacebookFriends(const ResultCallback& onComplete);
 
-    // These functions only update the client's data. They send nothing to the server.
+    // These functions only change the client's data, not the server's.
     void AddBlockedUser(const BlockedUser& blockedUser);
     void AddBuddy(BuddyUser buddy);
     // Adds the sender of a friend request that the player has accepted.
@@ -108,7 +108,8 @@ public:
     // Returns a text such as "5 hours ago". Empty if the last login was a day ago or longer, so the configured words
     // for longer times are never used.
     std::string GetLastLoginString(std::int64_t lastLogin) const;
-    // Whether the player wants notes about friends who come online or send a message.
+    // Whether the player wants notes about friends who come online or send a message, and about friend requests that
+    // the player has sent.
     static bool BuddyNotifications();
     // Returns the smallest number of seconds between two notes of the same kind.
     float Duration() const;

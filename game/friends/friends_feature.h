@@ -69,7 +69,8 @@ private:
     void Initialize() override;
 
     void ShowLoadingScreen();
-    // Leaves the current room for the lobby. The friend's room can be joined only from there.
+    // Goes to the lobby, because the friend's room can be joined only from there. Leaves the current room first, if
+    // there is one.
     void GoThroughLobby();
     void GoToLobby();
     void OnStateReached(const FSMState& state);

@@ -80,7 +80,7 @@ public:
 private:
     void Initialize() override;
     void ApplySessions(const pellavo::ChatSessionsFetchResponse& answer, int requestNumber);
-    // Returns false if the message is already known.
+    // Returns false if the message is already known, or has no chat.
     bool Cache(const PrivateMessage& message);
     void MarkRead(const std::string& sessionId, const std::string& lastId);
     void CountUnread();

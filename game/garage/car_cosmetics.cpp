@@ -218,7 +218,8 @@ void CarCosmeticsController::SelectAddon(const std::string& slotId, const GameCo
 }
 
 void CarCosmeticsController::OnClick(const std::string& slotId, const GameContentCarAddon& addon) {
-    // A second press on a part takes it off. Effects are an exception: a separate button takes them off.
+    // A second press on a part takes it off. Effects are an exception, because a separate button takes them off. Paints
+    // can only be replaced.
     const bool comesOff = _cosmetics->GetAddon(slotId) == &addon && slotId != CarAvatarSlot::ParticlesSlot;
     SelectAddon(slotId, comesOff ? nullptr : &addon);
 }

@@ -31,8 +31,8 @@ private:
     void OnChildrenDisposed() override;
     void ShowOffer();
     void OnPurchased();
-    // Returns the paint that the player wants, and has to buy in addition to the car. Null if they want the default
-    // paint.
+    // Returns the paint that the player wants, and has to buy in addition to the car: the one that they are trying on
+    // or, if that is the default paint, the one that they pressed in the shop. Null if they pressed the car there.
     const GameContentCarAddon* WantedPaint() const;
 
     std::shared_ptr<const CarShopPackModel> _pack, _wanted;

@@ -21,7 +21,7 @@ public:
     ~GuideControllerBase() override;
 
     // Called when the player has read the guide or done what it asks for. A pointer also counts as finished when its
-    // time is up.
+    // time is up, or when StopCursorGuide ends it.
     std::function<void(const GuideControllerBase&)> OnFinished;
     // Called when the guide is gone, however it ended, and after OnFinished.
     std::function<void(const GuideControllerBase&)> OnEnded;

@@ -143,7 +143,7 @@ void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {
     if (_offset != stage::Vector2() && _arrowRect) PlaceTail(element, middle);
 }
 
-// Places the arrow and the text beside a tall, narrow element: there may be no room above or below it.
+// Places the arrow and the text beside the element: there may be no room above or below it.
 void GuideView::PlaceBeside(const stage::Rect& element, const stage::Rect& area) {
     const float side = element.Center().x <= area.Center().x ? 1.0f : -1.0f;
     const float arrow = _arrowRect->Width();

@@ -77,7 +77,7 @@ public:
     // element would move back behind others, and one of those would receive the press.
     BubbleView() { _pressCounts = stage::TouchPhase::Ended; }
 
-    // Covers the screen, so that a press anywhere closes the bubble.
+    // Covers the screen, so that a press anywhere closes the bubble. Hidden if only a press on the target closes it.
     stage::Ref<stage::Button> _confirmButton;
     // Tells the player that a press anywhere closes the bubble.
     stage::Ref<stage::Object> _hint;

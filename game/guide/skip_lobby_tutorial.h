@@ -12,7 +12,7 @@ public:
     bool IsDue() const;
 
     // Joins the tutorial's room and buys the first cards. Calls back in the next state: the room, or the lobby if the
-    // room can't be joined. IsDue returns false from then on, until the game restarts.
+    // room can't be joined. IsDue returns false from then on, at least until the game restarts.
     void GoToRoom(ResultCallback onComplete);
 
 private:

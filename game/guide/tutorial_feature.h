@@ -38,7 +38,7 @@ public:
     const GameContentRoom* GcTutorialRoom() const { return _gcTutorialRoom; }
     const GameContentContinent* TutorialContinent() const { return _tutorialContinent; }
 
-    // Called after each round.
+    // Called after each round, unless the player is already leaving the room.
     void HandleEndGameSummary(ResultCallback onComplete);
     // Claims the reward for completing the tutorial, and shows it.
     void CompleteTutorial(ResultCallback onComplete);

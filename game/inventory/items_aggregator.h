@@ -8,7 +8,8 @@ class Items;
 
 namespace Engine::ItemsAggregator {
 
-// Use the result only to show the reward, and deposit the original: the result lacks the ids of power-ups and cards.
+// Use the result only to show the reward, and deposit the original: the result has a single entry for all power-ups,
+// whatever their ids, and one for all bingo cards.
 pellavo::Items Aggregate(const pellavo::Items& items);
 
 }  // namespace Engine::ItemsAggregator

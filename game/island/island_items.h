@@ -6,7 +6,8 @@
 
 namespace Engine {
 
-// An item of the island, with a different image in each event. TreasureIslandFeature sets how many the player has.
+// An item of the island, with a different image in each event. The server sends the balance with the event, and
+// TreasureIslandFeature sets it.
 class TreasureIslandItemFeature : public BaseItemCurrencyFeature {
 public:
     using SpriteOfEvent = std::shared_ptr<const stage::Sprite> TreasureIslandAssetConfig::*;

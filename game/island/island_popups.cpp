@@ -108,7 +108,8 @@ void TreasureIslandEndFeaturePopupController::ShowOffer() {
         return View()->_onInitBonusChestPopupWithoutSale.Raise();
     }
     View()->_buyButton->InjectShopPack(*pack);
-    // Add the contents of the pack that sells the boost: the player gets them together with the boosted chest.
+    // Add the coins, credits and gems of the pack that sells the boost: the player gets them together with the boosted
+    // chest.
     pellavo::Items boosted = _island->bonuschest().currenttier().paidreward().items();
     boosted.MergeFrom(CurrenciesOf(pack->Package->Items));
     GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(boosted), *View()->_paidPackageView);
@@ -238,7 +239,7 @@ public:
     stage::Ref<ChestRewardsView> _rewards;
     // Raised right before the chest opens. Until then it shakes.
     stage::WiredEvent<> _onRewardsLoaded;
-    // How long the chest stays closed, in seconds.
+    // The shortest time that the chest stays closed, in seconds.
     float _anticipation = 2;
 
     STAGE_DESCRIBE(TreasureIslandMegaRewardView, (BasePopupView<>), _chest, _rewards, _onRewardsLoaded, _anticipation)

@@ -33,7 +33,7 @@ class TreasureIslandEndFeaturePopupController final : public BasePopupController
 public:
     void Init(const std::string& assetName, std::shared_ptr<const pellavo::TreasureIsland> island);
 
-    // Whether the server has answered a claim, even with a refusal.
+    // Whether a claim has ended, even if it was refused or got no answer.
     bool IsClaimed() const { return _isClaimed; }
 
 private:

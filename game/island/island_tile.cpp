@@ -18,7 +18,7 @@ namespace Engine {
 class TreasureIslandLobbyIconView final : public SubView<> {
 public:
     stage::Ref<LobbyTile> _tile;
-    // Where keys and parts of keys land.
+    // Where keys, parts of keys and boosts for the bonus chest land.
     stage::Ref<stage::RectTransform> _currencyAnimationTarget;
 
     void SetKeys(std::int64_t keys) {

@@ -158,8 +158,8 @@ void TreasureIslandFeature::StartEndTimer() {
     if (_treasureIslandData->isended()) return OnTimerEnded();
     std::int64_t end = _treasureIslandData->endsat();
     if (IsOver()) {
-        // The player can still claim an unlocked bonus chest until it expires. Without such a chest, ask the server
-        // again until it says that the event is over.
+        // The time is up, but the server hasn't ended the event yet. If the bonus chest is unlocked, the event ends
+        // when the chest expires. Otherwise, ask the server again until it says that the event is over.
         if (!_treasureIslandData->bonuschest().isunlocked()) return FetchAgainLater();
         end = _treasureIslandData->bonuschest().expiresat();
     }

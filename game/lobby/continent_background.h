@@ -1,5 +1,5 @@
-// The image behind the lobby, rooms and sagas. It stays while the game moves between them, until the next image fades
-// in over it.
+// The image behind the lobby, rooms and sagas. It stays while the game moves between them, until the next image has
+// loaded and covers it.
 #pragma once
 
 #include <functional>

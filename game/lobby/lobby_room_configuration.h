@@ -11,7 +11,7 @@ namespace Engine {
 
 class LobbyRoomConfiguration final : public BaseFeatureConfig {
 public:
-    // Where the lobby opens if the player's last continent is unknown.
+    // The continent on which the lobby opens if it can't open on the player's last one.
     int DefaultContinentId() const { return _defaultContinentId; }
     // The continent on which GoToWheelFeature looks for a room where the player can spin the wheel.
     int NewEventsContinentId() const { return _newEventsContinentId; }

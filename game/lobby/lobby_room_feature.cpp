@@ -296,7 +296,7 @@ void LobbyRoomFeature::SetContinentBackground(int continentId, ResultCallback on
 
 void LobbyRoomFeature::SetContinentBackground(
     int continentId, bool enableTransition, int roomId, ResultCallback onComplete) {
-    // Use a room's own scenery only if the player has joined that room: it isn't loaded for other rooms.
+    // Use a room's own scenery only if the player has joined that room.
     const auto room = roomId > 0 ? GetFeature<RoomFeature>()->Data() : nullptr;
     const bool isThere = room && room->RoomId == roomId && room->LobbyRoomIdConfig;
     _continentBackgroundController->LoadContinentAsset(

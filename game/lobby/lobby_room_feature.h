@@ -43,7 +43,8 @@ public:
     // Raised when a continent was set, even if the lobby shows it already.
     stage::Event<> OnContinentUpdated;
 
-    // Loads the look of each room's postcard. A room without a file "LobbyRoomId_<ID>" has no postcard.
+    // Loads the look of each room's postcard. Only staff accounts see a postcard for a room without a file
+    // "LobbyRoomId_<ID>".
     void LoadConfigs(ResultCallback onComplete, bool onlyTutorialRoom);
     // Calls LoadConfigs. A new player only waits for the tutorial room: the other rooms load in the background.
     void LoadRoomConfigs(ResultCallback onComplete);
@@ -55,7 +56,7 @@ public:
 
     // The continent that the lobby shows. Must not be called before Init.
     const GameContentContinent& Continent() const { return *_continent; }
-    // The room whose postcard should be in front, or NoRoom if it may be any.
+    // The room whose postcard should be in front. NoRoom or 0 if it may be any.
     int RoomId() const { return _roomId; }
     // The server's instance of the room that the player joined last.
     const std::string& InstanceId() const { return _instanceId; }
@@ -65,8 +66,8 @@ public:
     // the tutorial's room.
     std::vector<const GameContentRoom*> FilterRooms(const GameContentContinent& continent) const;
     // An available room exists for this player and this version of the game. A showable room also has a postcard, and
-    // is open or opens soon. A playable room can be entered. Staff accounts (`IsSystemUser`) see and enter more rooms
-    // than others.
+    // is open or opens soon. A playable room is open, but the player may still lack the level for it: see IsRoomLocked.
+    // Staff accounts (`IsSystemUser`) see and enter more rooms than others.
     bool IsRoomAvailable(const GameContentRoom& room) const;
     bool IsRoomShowable(const GameContentRoom& room) const;
     bool IsRoomPlayable(const GameContentRoom& room, bool includeSystemUserCheck) const;

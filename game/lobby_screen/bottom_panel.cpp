@@ -17,8 +17,8 @@ public:
     stage::Ref<stage::RectTransform> CategoryContentContainer;
     stage::Event<> OnCloseClick;
 
-    // Each function raises an event to which the template reacts. The bar is invisible until the template has reacted
-    // to `OnInit`.
+    // Init, Show and Hide raise events to which the template reacts. The bar is invisible until the template has
+    // reacted to `OnInit`. The template calls OnCloseButtonClick.
     void Init() { _events.OnInit.Raise(); }
     void Show(const std::string& categoryKey) { _events.OnShowCategory.Raise(categoryKey); }
     void Hide() { _events.OnHide.Raise(); }

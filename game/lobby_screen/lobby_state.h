@@ -1,4 +1,5 @@
-// The state between rounds. Its screens show the deck of rooms and what the player owns, and lead to everything else.
+// The state in which the player is in the lobby. Its screens show the deck of rooms and what the player owns, and lead
+// to everything else.
 #pragma once
 
 #include <memory>

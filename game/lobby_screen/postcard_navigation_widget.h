@@ -27,7 +27,8 @@ public:
     // The direction in which the player left the previous continent. It decides which card is in front at first.
     Direction CardsDirection = Direction::None;
 
-    // Whether the deck belongs to the lobby's current continent, and whether the lobby's current room is in front.
+    // Whether the deck belongs to the lobby's current continent, and whether the lobby's current room is in front. The
+    // second one is also true if any room may be in front.
     bool CheckCurrentContinent() const;
     bool CheckContinentRoom() const;
     void ImmediateScrollTo(int roomId);
@@ -80,7 +81,7 @@ private:
     const GameContentContinent* _continent = nullptr;
     // The rooms of the cards, in the reverse order of the catalogue, because card 0 is the rightmost one.
     std::vector<const GameContentRoom*> _rooms;
-    // The continents that the player can reach by scrolling.
+    // All continents of this continent's group. In some groups, scrolling past the end of a deck leads to the next one.
     std::vector<const GameContentContinent*> _continents;
     int _selectedCardIndex = 0;
     std::shared_ptr<const stage::Sprite> _tourIcon;

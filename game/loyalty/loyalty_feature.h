@@ -27,7 +27,8 @@ namespace Engine {
 
 class IShopPack;
 
-// The status points for each dollar, for purchases that cost at least `_realMoney` dollars.
+// The status points for each dollar, for purchases that cost at least `_realMoney` dollars. Players in higher tiers get
+// a multiple of them.
 struct LspPerRealMoneyPurchaseConfig {
     float _realMoney = 0;
     int _lsp = 0;
@@ -74,7 +75,8 @@ public:
     // Called after each sign-in.
     void FetchLoyalty(ResultCallback onComplete);
 
-    // The status points that the player would earn by buying this pack now. 0 if it costs no real money.
+    // The status points that the player would earn by buying this pack now. 0 if it costs no real money, or if the
+    // programme isn't open to the player yet.
     int LspByShopPack(const IShopPack& shopPack) const;
     // Adds the points of a purchase immediately. The player learns of a new tier only when they open the parcel.
     void CountPurchase(const pellavo::ShopPurchaseConsume& purchase);

@@ -58,7 +58,7 @@ void LoyaltyFrame::AddRings(const LoyaltyTierData& tier, const LoyaltyRange& ran
     }
 }
 
-// Adds a ring at the end of the bar, for the next milestone. Used in the highest tier.
+// Moves the ring to the end of the bar, for the next milestone. Used in the highest tier.
 void LoyaltyFrame::AddGoal() {
     auto* const ring = _rings->FindInChildren<LoyaltyRing>();
     if (!ring) return;

@@ -45,7 +45,8 @@ private:
     stage::Ref<stage::Text> _currentName, _nextName;
     stage::Ref<stage::Image> _rod;
     stage::Ref<stage::Text> _label;
-    // The parent of the rings. Its first child is copied for each ring.
+    // The parent of the rings. Its first child is copied for each milestone of the tier. In the highest tier, it is the
+    // only ring.
     stage::Ref<stage::Object> _rings;
     // Seconds.
     float _duration = 0.8f;

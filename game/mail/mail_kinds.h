@@ -36,7 +36,8 @@ struct MailKind {
     // the letter is on the screen, or when it is clear that it won't be shown.
     std::function<void(const std::shared_ptr<MailMessage>& letter, int priority, const ResultCallback& onComplete)>
         Show;
-    // Shows a note that the letter has arrived. Not called for letters that were there when the game started.
+    // Shows a note that the letter has arrived. Not called for the first page of each mailbox, which is fetched at the
+    // start. Called for letters on further pages, even if they are old.
     std::function<void(const MailMessage& letter, ResultCallback onShown)> Announce;
 
     // Whether the game already has the thing that the letter is about, such as an album. If not, the letter stays on

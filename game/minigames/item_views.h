@@ -32,7 +32,7 @@ private:
     // In a reward popup, the item's row becomes a child of this object. May be null.
     stage::Ref<stage::Object> _row;
     stage::Ref<stage::Text> _amount;
-    // The amount with its background. Hidden for items that end a board.
+    // The amount with its background. Hidden if the amount is 0, and for items that end a board.
     stage::Ref<stage::Object> _number;
     stage::WiredEvent<std::int64_t> _onAmount, _onSubType;
 

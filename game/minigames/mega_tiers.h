@@ -1,5 +1,6 @@
-// The tiers of mega rewards, and the number of mega tokens that each needs. After the tiers in the table, there is
-// always another one. It needs a fixed number of additional tokens, which are used up when its reward is claimed.
+// The tiers of mega rewards, and the number of mega tokens that each needs. After the table, its last tier repeats
+// without end. Each time the player claims it, it uses up the tokens that separate it from the tier before it: with
+// tiers at 10, 30 and 60 tokens, 30 each time. The other tiers use up none.
 #pragma once
 
 #include <algorithm>

@@ -42,8 +42,8 @@ public:
     // Empty if the game needs no tutorial.
     const std::string& TutorialPopupAssetName() const { return _tutorialPopupAssetName; }
     Engine::TokenJoinStrategy TokenJoinStrategy() const { return _tokenJoinStrategy; }
-    // The templates of the medal, and of the bar at the end of a round. Each contains a MinigameTokenProgress. Null for
-    // the usual template.
+    // The templates of the medal, and of the bar at the end of a round. Each contains a MinigameTokenProgress. If one
+    // is null, the other is used in both places. If both are null, the usual templates are used.
     const std::shared_ptr<const stage::Template>& TokenIconSkinPrefab() const { return _tokenIconSkinPrefab; }
     const std::shared_ptr<const stage::Template>& TokenProgressBarSkinPrefab() const {
         return _tokenProgressBarSkinPrefab;

@@ -5,7 +5,6 @@
 
 namespace Engine {
 
-// The numbers that the server uses.
 enum class MinigameItemType {
     None = 0,
     Coins = 1,

@@ -24,7 +24,8 @@ struct MinigameItemData {
     std::int64_t Amount = 0;
     // The number of the token's image in the game's configuration. -1 if it has none.
     std::int64_t SubType = -1;
-    // The bundle that the item is in. Null if this is the sum of several items.
+    // The bundle that the item was read from. Null if it wasn't read from a bundle, for example for the sum of several
+    // items.
     std::shared_ptr<const pellavo::Items> Items;
     // The row that shows this item in a reward popup. Null outside of reward popups.
     stage::Ref<ItemPair> PrizeItemPair;

@@ -20,7 +20,8 @@ struct MinigameRewardData {
     // rewards.
     std::string AssetName;
     std::shared_ptr<PendingReward> Reward;
-    // What was won, by kind. The popup's texts depend on it.
+    // What was won, by kind. Some texts of the popup depend on it. Empty for mega rewards, and for minigames that don't
+    // report it.
     std::map<MinigameItemType, std::int64_t> CollectedItems;
     // The tier of a mega reward, from 1. 0 for any other reward.
     std::int64_t Tier = 0;

@@ -19,7 +19,8 @@ namespace Engine {
 
 class SquareMinigameFeature final : public BaseFeature {
 public:
-    // The minigame of the player's current room. Null if the room has none, or its configuration is missing.
+    // The minigame of the player's current room or, outside of rooms, of the last round whose summary arrived as a
+    // letter. Null if there is none, or if its configuration is missing.
     const std::shared_ptr<BaseMinigameController>& ActiveMinigame() const { return _activeMinigame; }
     // Whether the player has enough tokens to start the game.
     bool IsCompleteProgress() const { return _activeMinigame && _activeMinigame->IsCompleteProgress(); }
@@ -43,7 +44,7 @@ public:
     // Deposits the tokens of the round.
     void HandleEndGameSummary(ResultCallback onComplete);
 
-    // Returns true only the first time for each room.
+    // Returns true only the first time for each room since the client started.
     bool TakeTutorial(int roomId) { return _shownTutorialsInRooms.insert(roomId).second; }
 
 private:

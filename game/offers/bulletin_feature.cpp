@@ -17,7 +17,7 @@ namespace Engine {
 namespace {
 
 // Options for news, which is shown before other letters. News can open in the lobby, and in the states in `elsewhere`.
-// Outside the lobby, it opens only if the player is still in the state in which the letter arrived.
+// Outside the lobby, it opens only if the player is still in the state in which the popup was requested.
 PopupOptions News(int priority, std::initializer_list<StateId> elsewhere = {StateId::EndGame}) {
     constexpr int BeforeLetters = 100;
     PopupOptions options = LetterInLobby(priority + BeforeLetters);
@@ -66,7 +66,7 @@ void BulletinFeature::ShowBulletin(const Letter& letter, int priority, const Res
 }
 
 void BulletinFeature::OpenBulletin(const Letter& letter, int priority, const ResultCallback& onComplete) {
-    // Skip a sale for the treasure island if that has ended.
+    // Skip a sale for a treasure island that isn't open now.
     if (GetFeature<TreasureIslandFeature>()->IsTiSaleWhileFeatureInactive(letter->assetName)) return onComplete({});
     if (letter->displayTarget == "sale") return AnnounceSale(letter, priority, onComplete);
     ShowPopup<PlainBulletinPopupController>(letter, onComplete, "BulletinPopup", News(priority));

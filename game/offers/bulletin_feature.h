@@ -18,9 +18,11 @@ private:
     void Initialize() override;
     void ShowBulletin(const Letter& letter, int priority, const ResultCallback& onComplete);
     void OpenBulletin(const Letter& letter, int priority, const ResultCallback& onComplete);
-    // Adds a sale to the list of sales, and shows its popup.
+    // Adds a sale to the list of sales, and shows its popup. Feature flags can delay the popup, or leave it out if the
+    // store isn't ready yet.
     void AnnounceSale(const Letter& sale, int priority, const ResultCallback& onComplete);
-    // Shows a letter in a popup. The popup's template is the one that the letter names, or `asset` if it names none.
+    // Shows a letter in a popup. The popup's template is the one that the letter names or, if that doesn't exist,
+    // `asset`.
     template <class TPopup>
     void ShowPopup(
         const Letter& letter, const ResultCallback& onComplete, const std::string& asset, PopupOptions options) const;

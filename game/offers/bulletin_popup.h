@@ -23,7 +23,7 @@ namespace Engine {
 // Compares an offer with the shop, on the web only: shows how many coins or credits the shop sells for the same price.
 struct DiscountPackageView {
     stage::Ref<stage::Object> DiscountLabel;
-    // The offer's amount divided by the shop's amount. If this is 0, no comparison is shown.
+    // The offer's amount divided by the shop's amount. If this is 0, the shop's amount isn't shown.
     float BcDiscountRate = 0, CoinDiscountRate = 0;
     stage::Ref<RichTextCurrencyView> BcOriginText, CoinOriginText;
     // The shop's amounts are rounded down: coins to a multiple of CoinRound, credits above 100 to a multiple of

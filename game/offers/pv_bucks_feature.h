@@ -56,7 +56,8 @@ public:
 
     // Shows the player's own gift card.
     void ShowClaimPopup(const Letter& letter);
-    // Shows a gift card from a friend, as soon as the player has closed the gift cards that arrived earlier.
+    // Shows a gift card from a friend, as soon as the player has closed the gift cards that arrived earlier, and isn't
+    // in a room.
     void EnqueueGiftPopup(const Letter& letter);
 
     // Calls back with null if the server refuses or doesn't answer.
@@ -69,7 +70,7 @@ private:
     void ShowGiftPopup();
     void ShowCard(const std::shared_ptr<PopupControllerBase>& popup, const std::string& letterId, bool isInRoomToo);
 
-    // Gift cards from friends. The popup of the first one is open.
+    // Gift cards from friends. The popup of the first one is open, or waits until it can open.
     std::deque<Letter> _giftQueue;
     stage::Subscription _mail;
 };

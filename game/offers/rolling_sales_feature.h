@@ -39,7 +39,7 @@ public:
     stage::Event<> RollingSaleAssetLoaded;
     // Raised when no offer is left.
     stage::Event<> RollingSalesAreEmpty;
-    // Raised when the offers have changed, or when their prices are known.
+    // Raised when the offers have changed, when their prices are known, and after a claim that failed.
     stage::Event<> RollingSaleUpdated;
 
     // Whether the sale can be shown: its configuration is loaded, it has an offer left, and it lasts for at least

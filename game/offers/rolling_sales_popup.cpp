@@ -217,7 +217,8 @@ void RollingSalesPopupController::Load() {
     LeaveIfOver();
 }
 
-// Closes the popup if the sale is over, unless the player is paying or claiming something.
+// Closes the popup if the sale is over, unless the player is paying or claiming something, or another popup covers this
+// one.
 void RollingSalesPopupController::LeaveIfOver() {
     const auto sales = GetFeature<RollingSalesFeature>();
     if (_isBusy || _isLeaving || !IsInFront() || sales->Active() || GetService<PaymentsService>()->IsBuying()) return;

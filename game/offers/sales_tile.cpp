@@ -14,7 +14,8 @@
 
 namespace Engine {
 
-// A place in the menu. It shows one sale until that sale is over.
+// A place in the menu. It shows one sale until that sale is over or, in the last place, until a new sale finds no free
+// place.
 class SalesMenuContainerView final : public BaseView<> {
 public:
     stage::Ref<LobbyTile> Button;

@@ -18,7 +18,7 @@ namespace Engine {
 // What the player is buying. This is a copy, because the offer may disappear during the payment.
 struct PurchaseOrder {
     std::string PackId, PackHri, BundleName, Price;
-    // The app store's ID for the pack. Empty if it isn't paid for there.
+    // The pack's ID in the app store or the social network. Empty if the pack isn't paid for there.
     std::string ProductId;
     // Where the player found the pack, see PurchasePlace.
     std::string ShopId, Signature, MessageId;
@@ -59,7 +59,7 @@ public:
     // Called if the store reports an earlier payment instead of taking a new one. That payment may have been for
     // another offer.
     void ReplaceOrder(PurchaseOrder order) { _order = std::move(order); }
-    // Identifies the purchase. The server repeats it in the delivery.
+    // Identifies the purchase. The server repeats it in the delivery, but on the web it may send a different one.
     const std::string& Cri() const { return _cri; }
     ServiceReport& Report() { return _report; }
     PurchaseIntent Intent() const;

@@ -42,7 +42,7 @@ struct PackModel {
     const GameContentShopPack* ShopPack;
     // The offer as the server describes it: signature, loyalty points, sales, and the name, image and ribbon to show.
     std::shared_ptr<const pellavo::ShopGetResponse_Shop_Segment_SegmentItem> SegmentedShopPackMetaData;
-    // What the buyer gets, sale and bonuses included.
+    // What the buyer gets, including the larger amounts of a sale, but without the chests and the sale's bonus items.
     std::shared_ptr<const pellavo::Items> Items;
     Chests ChestsInfo;
 

@@ -18,7 +18,7 @@ class NewPlayerJoin;
 
 namespace Engine {
 
-// Where to find a player's picture. The first of these that exists is shown: the uploaded file `FileName`, the ball
+// Where to find a player's picture. The first of these that isn't empty is used: the uploaded file `FileName`, the ball
 // `PictureId` of the catalogue, the picture of the social network account `Fbuid`.
 struct PlayerPicture {
     std::string PictureId, Fbuid, FileName;

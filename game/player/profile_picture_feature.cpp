@@ -21,7 +21,7 @@ STAGE_REGISTER(ProfilePictureFeatureConfig);
 
 namespace {
 
-// The id that the server sends for players without an account in the social network.
+// Players without an account in the social network have this id or an empty one.
 constexpr const char* NoFbuid = "null";
 
 // Checks a file name, which comes from another player's data, before it becomes part of a URL.

@@ -56,7 +56,8 @@ public:
     // Returns the name of a preference that belongs to this player, and not to others who play on this device.
     std::string OwnKey(const std::string& name) const { return name + std::to_string(GetUserId()); }
     std::string GetFullName() const;
-    // Whether this social network id is the player's own. Guests have none, so an empty id matches a guest.
+    // Whether this social network id is the player's own. Guests have an empty id or "null", which may match that of
+    // another guest.
     bool IsLocalUser(const std::string& fbuid) const;
     int GetPassportViewPermission() const;
 

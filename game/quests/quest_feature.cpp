@@ -119,8 +119,8 @@ void QuestFeature::OnAllFetched(const Result<>& result) {
     if (_isOpeningDue) OpenByItself();
 }
 
-// Schedules the next fetch: when a board ends or a cooldown is over, whichever comes first. After a failure, a minute
-// from now.
+// Schedules the next fetch: shortly after a board ends or a cooldown is over, whichever comes first. After a failure,
+// no later than a minute from now.
 void QuestFeature::FetchLater() {
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
     std::int64_t next = _areBoardsFetched ? std::numeric_limits<std::int64_t>::max() : now + TimeGapMs;

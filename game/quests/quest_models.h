@@ -42,7 +42,8 @@ struct QuestBoardModel {
     void Apply(const pellavo::QuestFetchResponse& answer);
 };
 
-// Whether the board shows a card for the quest. A quest that has run out has none, unless it is done or on cooldown.
+// Whether the board shows a card for the quest. A quest that has run out has none, unless it is done or on cooldown. A
+// quest that names no template never has one.
 bool HasCard(const QuestModel& quest, std::int64_t now);
 
 }  // namespace Engine

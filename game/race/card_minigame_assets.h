@@ -31,8 +31,8 @@ public:
     // chosen, from 1. The last image is used for all higher stakes.
     Picture GetFullTokenSprite(int tier) const { return OfTier(_tokens, tier); }
     Picture GetEmptyTokenSprite(int tier) const { return OfTier(_emptyTokens, tier); }
-    // Images that replace those of the bingo button on a card, for as long as a bingo on this card still wins lanterns.
-    // May be null.
+    // Images for a race with a progress bar. They replace those of the bingo button on a card, for as long as a bingo
+    // on this card still wins lanterns. May be null.
     const Picture& BingoButton() const { return _bingoButton; }
     const Picture& BingoCollectibleButton() const { return _bingoCollectibleButton; }
 

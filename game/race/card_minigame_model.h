@@ -34,7 +34,7 @@ public:
 
     std::shared_ptr<const GameContentCardMinigame> Config;
     // The player's progress: the number of lanterns burnt since the start of the race. Not a whole number while a
-    // screen moves the car or the bar.
+    // screen fills a bar.
     float Progress = 0;
 
     // Returns the course that the player is on. After the last course, the first one begins again.

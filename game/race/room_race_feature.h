@@ -15,7 +15,7 @@ class CardMinigameGameConfigModel;
 
 class RoomRaceFeature final : public BaseFeature {
 public:
-    // Raised when a race starts or ends while the player is choosing cards.
+    // Raised when the race may have changed while the player is choosing cards.
     stage::Event<> OnRaceChanged;
 
     // The race for which the player's bingo cards win lanterns. Before the player buys cards, this is the current race.
@@ -42,7 +42,8 @@ private:
     void FollowRace();
     void UpdateLanternsPerCard(int cardsNumber);
 
-    // Replaced when the player joins a room, and when another race starts. Never null.
+    // Replaced when the player joins a room, and when the race may have changed while they are choosing cards. Never
+    // null.
     std::shared_ptr<Race> _race = std::make_shared<Race>();
 };
 

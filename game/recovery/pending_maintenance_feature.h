@@ -14,7 +14,8 @@ public:
     enum class RunMode { Clamp, Loop };
 
     RunMode Mode = RunMode::Clamp;
-    // The delay after the first popup, after the second, and so on.
+    // The delay after the first popup, after the second, and so on. Then Clamp repeats the last delay. Loop leaves
+    // out the last delay, and starts again with the first.
     std::vector<int> DelaysInSeconds{600, 300, 120};
 
     STAGE_DESCRIBE(PendingMaintenanceFeatureConfig, (BaseFeatureConfig), Mode, DelaysInSeconds)
@@ -23,7 +24,7 @@ public:
 
 class PendingMaintenanceFeature final : public BaseFeature {
 public:
-    // False once the maintenance has begun.
+    // False once the player couldn't sign in because of maintenance.
     bool IsAllowedToShowPopup = true;
 
     // Announces maintenance. Players can still play for `endsIn` milliseconds.

@@ -1,4 +1,5 @@
-// Finds another controller of the same room. All of them are created before the first one starts.
+// Finds another controller of the same room. Returns null if there is none, for example no board before the round. All
+// controllers of a round are created before the first one starts.
 //
 //     if (const auto board = FindInRoom<BoardController>(*this)) …
 #pragma once

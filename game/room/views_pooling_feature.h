@@ -24,8 +24,8 @@ public:
     void InitPool(const std::string& assetName) {
         InitPool(stage::TypeInfo::Of<TView>(), assetName);
     }
-    // `amount` is the number of views to have ready, not to add. Fails if the template can't be loaded in three
-    // attempts; the next call tries again.
+    // `amount` is the number of views to have ready, not to add. If several calls wait for the template, their amounts
+    // are added up. Fails if the template can't be loaded in three attempts; the next call tries again.
     template <class TView>
     void PrepareView(ResultCallback onComplete, int amount) {
         PrepareView(stage::TypeInfo::Of<TView>(), std::move(onComplete), amount);

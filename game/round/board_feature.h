@@ -21,8 +21,8 @@ namespace Engine {
 
 class BoardData final {
 public:
-    // How many seconds a card is blocked after a wrong claim, and how many wrong claims a card may have before it stays
-    // locked.
+    // How many seconds a card is blocked after a wrong claim. Once it has been blocked more often than CooldownLimit,
+    // the next wrong claim locks it for the rest of the round.
     static constexpr int CooldownTimer = 3;
     static constexpr int CooldownLimit = 1000;
 

@@ -143,7 +143,7 @@ public:
     int OriginPosition(int position) const;
     int CurrentPosition(int dealtPosition) const;
     int CurrentPosition(const pellavo::SharedCardPosition& dealt) const;
-    // The square's current position.
+    // The square's current position, or 0 if the square isn't on this card.
     int PositionOf(const SquareData& square) const;
 
     // Moves a column's squares down from where they were dealt. Squares that leave the card at the bottom return at the

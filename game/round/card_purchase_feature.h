@@ -32,7 +32,8 @@ public:
     // Raised after OnCardsPurchaseCompleted. If the player was leaving the room, only this event is raised.
     stage::Event<> OnAnswered;
 
-    // Buys cards. OnCardsPurchaseCompleted reports the outcome.
+    // Buys cards. OnCardsPurchaseCompleted reports the outcome, unless the player is leaving the room by then. Does
+    // nothing while another purchase is under way.
     void PurchaseCards(int count);
     bool IsPurchasingCards() const { return _isPurchasing; }
     // The number of cards that the player last tried to buy.

@@ -30,7 +30,8 @@ public:
     // Daubed numbers by card, in the order in which they were daubed.
     using Daubs = stage::OrderedMap<int, std::vector<int>>;
 
-    // Raised after each daub. By then the square is marked as daubed, unless the round is already over.
+    // Raised after each daub by the player or by auto daub, but not after free daubs. By then the square is marked as
+    // daubed, unless the round is already over.
     stage::Event<int /*card*/, int /*square*/, int /*number*/> OnDaubed;
     // Raised when a bomb explodes, with the squares that it hits.
     stage::Event<int /*card*/, int /*square*/, const std::vector<int>&> OnBombExplosion;

@@ -47,7 +47,8 @@ public:
     stage::Event<> OnStopCar;
     // Raised after the player has seen the ride, or has left it. Their level and experience are up to date by then.
     stage::Event<> OnRideFinished;
-    // Raised after the ride and its popups. Letters that arrived in the meantime then open.
+    // Raised after the ride and its popups, and whenever another screen than the ride has opened. Letters that arrived
+    // during the ride then open.
     stage::Event<> OnBulletinMessageReceived;
 
     EndGameSummaryFeature();

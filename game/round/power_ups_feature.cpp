@@ -77,8 +77,8 @@ void PowerUpsFeature::UpdateDaubProgress() {
     OnChargingProgressChanged.Raise(*_data);
 }
 
-// Removes power-ups that would have no use in this round, because the player has bought the same effect since buying
-// the cards. The power-ups stay in the inventory.
+// Removes power-ups that would have no use in this round, because the player already has the same effect: double payout
+// from the shop before the round, or double XP from a booster. The power-ups stay in the inventory.
 void PowerUpsFeature::SkipBoughtEffects() {
     const auto leave = [this](PowerUpType type, bool isDoubled) {
         if (isDoubled) std::erase(_data->PowerUpIds, type);

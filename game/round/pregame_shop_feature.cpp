@@ -72,8 +72,8 @@ bool PregameShopFeature::HasBought(BonusEffectType effect) const {
     });
 }
 
-// Sends a purchase. If another round has begun before the answer arrives, ignores the answer: neither `onBought` nor
-// `onFailed` is called.
+// Sends a purchase. If the round is over or the player has left the room before the answer arrives, ignores the answer:
+// neither `onBought` nor `onFailed` is called.
 void PregameShopFeature::Buy(const pellavo::PregameShopPurchaseRequest& request,
     std::function<void(PregameShopData&, const std::shared_ptr<const Answer>&)> onBought,
     std::function<void()> onFailed) {

@@ -53,7 +53,7 @@ public:
     stage::Event<const PregameShopData&, const std::string& /*offer*/, const Bonuses&> OnPickerBought;
     stage::Event<> OnPickerBoughtFailed;
 
-    // Null if the round has no shop.
+    // Null if the round has no shop or is over, and after the player has left the room.
     const std::shared_ptr<PregameShopData>& Data() const { return _data; }
     void CreateData(const std::shared_ptr<const pellavo::PurchaseCardsResponse>& purchase);
     void LeaveRoom() { _data.reset(); }

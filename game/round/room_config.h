@@ -77,7 +77,7 @@ public:
     float BonusesDelayPerCardMultiplier = 0.008f;
     float BonusesDelayPerSquareMultiplier = 0.015f;
     float ChestDelayMultiplier = 0.5f;
-    float ChestIdleDelayMultiplier = 5;
+    float ChestIdleDelayMultiplier = 5;  // seconds, despite its name
 
     float DoubleDaubPowerUpPerWaveDelay = 0.2f;
     float DoubleDaubPowerUpPerSquareDelay = 0.05f;

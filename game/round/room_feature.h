@@ -51,8 +51,8 @@ public:
 
     stage::Event<RoomData&> OnJoinRoomCompleted;
     stage::Event<RoomData&> OnRoomLeft;
-    // Raised after a message from the server has been applied to Data(). If a round starts while cards are being
-    // bought, OnChangeStateCompleted waits until the purchase has been answered.
+    // The next three events are raised after a message from the server has been applied to Data(). If a round starts
+    // while cards are being bought, OnChangeStateCompleted waits until the purchase has been answered.
     stage::Event<RoomData&> OnChangeStateCompleted;
     stage::Event<RoomData&> OnChangeBingoCompleted;
     stage::Event<RoomData&> OnChangeInfoCompleted;

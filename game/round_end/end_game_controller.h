@@ -11,8 +11,9 @@ class EndGameController final : public BaseController<> {
 
     // Opens letters that arrived during the ride.
     void ShowBulletins();
-    // Opens the screen where the player buys bingo cards. If the player has left the room, or has finished a saga's
-    // stop in it, opens the lobby or the saga instead.
+    // Opens the screen where the player buys bingo cards. Opens the lobby instead if the player has left the room or
+    // finished the tutorial. After a round in a saga, opens the saga's road instead if they have left the room or
+    // finished the stop.
     void LeaveEndGameSummary();
     void LeaveTutorial();
 

@@ -12,7 +12,8 @@ public:
     // `afterRide` contains the steps that collect the round's minigame tokens and lanterns, and offer the prizes for
     // luggage labels, which are the tokens of sagas.
     explicit EndGameState(const Steps& afterRide) : _afterRide(afterRide) {
-        // EndGameController opens waiting popups when it is time for them.
+        // Don't open waiting popups as soon as this state is ready: the ride comes first. They open when its popup has
+        // closed.
         TriggerPopupsAutomatically = false;
     }
 

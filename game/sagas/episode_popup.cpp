@@ -169,7 +169,8 @@ void EpisodePopupController::Play() {
 
 void EpisodePopupController::Celebrate() {
     const auto view = View();
-    // Celebrate the jigsaw only if this popup is in front. Otherwise, the popup in front does so.
+    // Celebrate the jigsaw only while this popup is in front. Another popup in front may celebrate it. If that popup
+    // closes without doing so, this function is called again.
     const bool isInFront = GetPopupService()->GetTopActivePopupId() == Id() && Intention() != PopupIntention::Close;
     if (_completed || !_set || _set->IsMoving() || !isInFront) return;
     _completed = GetFeature<CollectionFeature>()->TakeStoredCollectionComplete(

@@ -32,7 +32,7 @@ class EpisodePopupController final : public BasePopupController<EpisodePopupView
     void ShowButtons();
 
     void Play();
-    // Celebrates a jigsaw that a trade has completed.
+    // Celebrates the jigsaw that is shown if it has just been completed, for example by a trade.
     void Celebrate();
     void Claim();
 

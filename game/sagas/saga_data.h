@@ -2,9 +2,9 @@
 // jigsaw.
 //
 // assets/catalogue/saga.json contains the tracks and their stops. assets/catalogue/sagas/ contains the rooms and the
-// jigsaws. practice/stories.json contains the text that belongs to each jigsaw piece. A room belongs to the track with
-// the same collection. The `asset` of a track is the name of its road's template, which adds scenery to the template
-// "sagas/Road". RoadTrack.json places stops and props.
+// jigsaws. practice/stories.json contains the text that belongs to each jigsaw piece. A room belongs to the track
+// whose leading room has the same collection. The `asset` of a track is the name of its road's template, which adds
+// scenery to the template "sagas/Road". RoadTrack.json places stops and props.
 #pragma once
 
 #include <memory>
@@ -61,7 +61,7 @@ struct StoryData {
 // A finished stop that hasn't been celebrated on the road yet.
 struct CompletedEpisodeData {
     const SagaEpisode* CompletedEpisode = nullptr;
-    // The chests that fly during the celebration. Null if the player has them already.
+    // The chests that fly during the celebration. Null if the prize contains none, or if the player has them already.
     std::shared_ptr<PendingReward> Chests;
 };
 

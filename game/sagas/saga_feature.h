@@ -34,7 +34,8 @@ public:
     stage::Event<> OnTrackChanged;
     // Raised when a saga, or one of its periods, has begun or ended.
     stage::Event<const GameContentSaga&> OnSagaStateChanged;
-    // Raised when the sagas arrive later, because they couldn't be fetched at the start of the game.
+    // Raised after each later attempt to fetch the sagas, if they couldn't be fetched at the start of the game. The
+    // later attempt may have failed, too.
     stage::Event<> OnSagasFetchedLate;
 
     // Whether the player is on a saga: on its road, in one of its rooms, or at the end of a round there.
@@ -49,8 +50,9 @@ public:
     void FetchSagas(ResultCallback onComplete);
     void Init(const ResultCallback& onComplete);
 
-    // Opens a road. `sagaName` is the name of a saga, or "name^2" for its second track; `collectionId` is the
-    // collection of a track. Calls back once, with a failure if there is no such saga.
+    // Opens a road, or the lobby if the saga isn't running. `sagaName` is the name of a saga, or "name^2" for its
+    // second track; `collectionId` is the collection of a track. Calls back once, with a failure if there is no such
+    // saga.
     void ShowSaga(const std::string& sagaName, const ResultCallback& onComplete = {});
     void ShowSaga(int collectionId, const ResultCallback& onComplete = {});
     void GoToLobbyState(const ResultCallback& onComplete);

@@ -36,7 +36,8 @@ struct SagaMinigameProgress {
 
 class SagaSquareMiniGameFeature final : public BaseFeature {
 public:
-    // Null if the room has no luggage labels. The pointer stays valid.
+    // Returns the luggage labels of a saga's room, or null if it has none. Don't call this for other rooms: it would
+    // return the tokens of their minigame. The pointer stays valid.
     const SagaSquareMiniGameData* TryGetSquareMiniGame(int roomId);
 
     // How many luggage labels the player has, including those of the current round.

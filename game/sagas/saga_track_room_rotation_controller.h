@@ -41,7 +41,7 @@ public:
     void Fetch(ResultCallback onComplete = {});
     // Whether the current game is out of date or not known yet. Then call Fetch before using it.
     bool RotationFetchNeeded() const { return _isFetchNeeded; }
-    // Whether the track always has the same game.
+    // Whether the next game is the same as the current one.
     bool IsSingleRotation() const { return CurrentCycle.RoomId == NextCycle.RoomId; }
 
 private:

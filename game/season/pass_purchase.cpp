@@ -84,7 +84,7 @@ void HwpPurchaseConfirmationPopupController::OnViewLoaded() {
 }
 
 void HwpPurchaseConfirmationPopupController::Confirm() {
-    // Disable the button: a second press while the popup closes would grant the gifts twice.
+    // Disable the button: a second press while the popup closes would open the next popup twice.
     View()->_confirmedButton->SetInteractable(false);
     View()->Close();
     if (!Data()->Configuration->ShowGiftPopup) {

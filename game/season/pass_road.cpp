@@ -24,7 +24,7 @@ namespace {
 constexpr float SecondsALevel = 0.6f, SecondsBetweenLocks = 0.05f;
 // The space between neighbouring prizes, and on both sides of each lane.
 constexpr float AirBeside = 6;
-// The width of a level's number.
+// The size of a level's number, measured across the road.
 constexpr float SignWidth = 106;
 // How many levels are built in one frame.
 constexpr int LevelsAtOnce = 2;

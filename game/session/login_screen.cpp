@@ -78,7 +78,7 @@ private:
 
 REGISTER_SCREEN(LoginScreenView, LoginScreenController);
 
-// Loads the template from the program's own files: nothing is downloaded before the player has signed in.
+// Loads the template from the program's own files: downloaded assets may not be available yet.
 void LoginScreenController::OnInitialize(ResultCallback operationComplete) {
     const auto resource = FindResource(DefaultAssetName());
     auto* const view = resource ? resource->Instantiate().FindInChildren<LoginScreenView>() : nullptr;

@@ -206,7 +206,8 @@ void PreLoaderFeature::TrackOperationQueueProgress(const OperationsQueue& queue,
     });
 }
 
-// Runs frames as fast as possible while queues run, but not during sign-in, which takes as long as the player likes.
+// Runs frames as fast as possible while queues run, but not while the sign-in screen is open: the player may take any
+// time there.
 void PreLoaderFeature::HurryWhileLoading() {
     stage::Get<stage::Loop>().SetHurried(_isProgressVisible && !_trackers.empty());
 }

@@ -48,8 +48,8 @@ public:
     bool CoversGame() const;
     stage::Event<> OnFadedOut;
 
-    // Loads the loading screen that the server has chosen. Once loaded, it replaces the current one, and its bar
-    // continues from the same point.
+    // Loads the loading screen that the server has chosen. Once loaded, it replaces the current one unless that one's
+    // bar is already full. The new bar continues from the same point.
     void LoadPreLoader(const pellavo::SharedAsset& preloader);
 
 private:

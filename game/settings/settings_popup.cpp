@@ -31,8 +31,8 @@ public:
 };
 STAGE_REGISTER(SettingsRoomThemeToggle);
 
-// The buttons for sign-in, sign-out, account deletion and support need no code here: the actions in their templates do
-// everything.
+// Presses of the buttons for sign-in, sign-out, account deletion and support need no code here: the buttons' templates
+// name their actions.
 class SettingsView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Toggle> _sound, _music, _voice, _voiceGender;

@@ -33,7 +33,7 @@ void Add(const ServiceResolver& services) {
 
 }  // namespace
 
-// Items are loaded, queried and shown in this order.
+// Items are loaded and queried in this order. Rewards show them in the order of assets/inventory/TypeOrder.json.
 void AddAllItems(const ServiceResolver& services) {
     Add<BingoCreditFeature, CoinFeature, GemsFeature, PowerUpItemFeature, CarAvatarItemFeature, AvatarPictureFeature,
         WildcardFeature, AceFeature, UnlockedChestFeature, ChestFeature, TreasureIslandFragmentFeature,

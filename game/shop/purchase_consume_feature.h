@@ -1,5 +1,5 @@
 // Hands over what was bought: the Messenger brings a parcel, and once the player has claimed it, a new car, loyalty
-// status or stamp is shown. ShopFeature::Buy calls this.
+// status or stamp is shown. Screens that sell packs don't need to call this: ShopFeature::Buy does.
 #pragma once
 
 #include <memory>

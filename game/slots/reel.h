@@ -1,8 +1,8 @@
 // A reel of the slot machine: three symbols that move down behind a window. The server decides at which symbols the
 // reel stops.
 //
-// A reel moves in steps so short that no symbol is skipped, however long a frame takes. All times are in
-// assets/slots/SlotMachine.json.
+// A reel moves in steps so short that no symbol is skipped, however long a frame takes. assets/slots/SlotMachine.json
+// says how long each movement takes.
 #pragma once
 
 #include <map>

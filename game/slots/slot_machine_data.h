@@ -23,7 +23,7 @@ struct Bet {
     int NewPrice = 0;
 };
 
-// A row of the pay table, with the prize for the smallest bet.
+// A row of the pay table, with the prize for a bet whose multiplier is 1.
 struct Payout {
     std::string Id;
     std::vector<std::string> Combination;
@@ -34,7 +34,7 @@ class SlotMachineData final {
 public:
     using Machine = pellavo::PregameSlotsFetchResponse_SlotMachine;
 
-    // Selects the machine that was played last.
+    // Selects the machine that was played last, or the one for coins if neither has been played.
     explicit SlotMachineData(std::shared_ptr<pellavo::PregameSlotsFetchResponse> response);
 
     // Whether both machines have bets. Otherwise the slot machine isn't shown.

@@ -36,7 +36,7 @@ public:
     // Calls back immediately.
     void FetchSlotsData(const ResultCallback& onComplete);
     FeatureState State() const { return _state; }
-    // Null until the machine is configured.
+    // Null until the server has sent a slot machine.
     const std::shared_ptr<SlotMachineData>& Data() const { return _data; }
 
     // Whether the round begins so soon that there is no time for a spin.

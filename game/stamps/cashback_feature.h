@@ -26,7 +26,7 @@ struct CashbackData {
     bool CanClaim = false;
     // The change in the jar.
     std::int64_t VoucherCents = 0;
-    // How often the player has emptied the jar, and how often they may do so. If the maximum is 0, there is no limit.
+    // How often the player has emptied the jar, and how often they may do so. Both are 0 if there is no limit.
     int NumClaims = 0, MaxClaims = 0;
     std::optional<Foundation::Recurrence> Recurrence;
 
@@ -37,10 +37,10 @@ class CashbackFeature final : public BaseFeature {
 public:
     // Raised when the server has announced a jar. The lobby may already be open by then.
     stage::Event<> OnInitialized;
-    // Raised when a purchase has changed the jar. The flag is true if the purchase has no parcel, so that its stamp can
-    // be shown immediately.
+    // Raised when a purchase has changed the jar. The flag is true if SetCustomMode was called for the purchase: it has
+    // no parcel, so its stamp can be shown immediately.
     stage::Event<const CashbackData&, bool> OnPurchase;
-    // Raised when the player has received the change, and the jar is empty.
+    // Raised when the server has emptied the jar. The player gets the change right afterwards.
     stage::Event<> OnClaimed;
     stage::Event<> OnDeactivateFeature;
 
@@ -50,7 +50,7 @@ public:
     // Reads a new jar from the server's answer about the shop. After that, purchases update the jar until its time is
     // over.
     void InitData(const pellavo::Cashback& cashback);
-    // Time until this jar ends and another one may begin.
+    // Time until this jar ends and another one may begin. 0 if the jar has no end.
     stage::Ticks TimeLeft() const;
 
     // Calls back with null if there was nothing to claim, or if the claim failed. A failed claim leaves the jar full.

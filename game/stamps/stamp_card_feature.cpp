@@ -26,7 +26,7 @@ STAGE_REGISTER(StampCardServerFilterConfig);
 
 namespace {
 
-// Milliseconds from the end of a stamp card until the next card is requested.
+// Milliseconds from the end of a stamp card's time until the next card is requested.
 constexpr std::int64_t BetweenCards = 10'000;
 
 }  // namespace

@@ -54,9 +54,9 @@ public:
 
 class StampCardFeature final : public BaseFeature {
 public:
-    // Raised when the stamp card has ended, whether it was full or not.
+    // Raised when the reward of a full stamp card has been claimed, and when a card's time is over.
     stage::Event<> OnStampFinished;
-    // Raised when there is a new stamp card.
+    // Raised when a stamp card has loaded, even if it is the same one as before.
     stage::Event<> OnEnable;
     // Raised with the number of stamps on the card when that may have changed.
     stage::Event<int> OnStampsCountUpdated;

@@ -27,8 +27,8 @@ class EmailService final : public BaseService<EmailServiceConfig> {
 public:
     using Files = std::vector<std::filesystem::path>;
 
-    // Sends several emails, one after the other, if the files are too large for one. Calls `onEnded` once, even after a
-    // failure, which is logged as an error.
+    // Sends several emails, one after the other, if the files are too large for one. Sends none if each file is too
+    // large by itself. Stops at the first failure, which is logged as an error. Calls `onEnded` once in any case.
     void SendEmail(std::vector<std::string> to, const std::string& subject, const std::string& body, const Files& files,
         std::function<void()> onEnded);
 

@@ -1,5 +1,5 @@
-// The page of the developers' panel that makes up inbox messages, chat messages, accepted gifts and gift keys, to try
-// out the screens that show them.
+// The page of the developers' panel that makes up inbox messages, chat messages and accepted gifts, to try out the
+// screens that show them. It can also activate the key of a shared link, as if the player had followed the link.
 #include "framework/core/client.h"
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"

@@ -73,7 +73,8 @@ public:
     int GetMyRank() const;
     // Returns the tier of prizes that the group has reached. Null if the tournament has no tiers.
     const Tier* GetCurrentTier() const;
-    // Returns the next tier that the group can reach, or the last tier if it has reached all of them.
+    // Returns the next tier that the group can reach, or the last tier if it has reached all of them. Null if the
+    // tournament has no tiers.
     const Tier* GetNextTier() const;
 
     // Adds points to the player's score on the leaderboard. The next fetch replaces that score. Returns true if the

@@ -27,7 +27,8 @@ constexpr int CardMinigame = 1, Weekly = 5, Daily = 6;
 
 class TournamentFeature final : public BaseFeature {
 public:
-    // Raised with the player's old and new place in the half-hour tournament. The old place is -1 if it isn't known.
+    // Raised by UpdateRanks with the player's old and new place in the half-hour tournament, which may be the same. The
+    // old place is -1 if it isn't known.
     stage::Event<int /*before*/, int /*now*/> OnRankChanged;
     stage::Event<> OnResetRank;
     stage::Event<> OnFeatureInitialized;
@@ -43,8 +44,8 @@ public:
     // The lowest level that any tournament requires. -1 if there is no tournament.
     int GetMinimumLevel() const;
 
-    // Fetches the leaderboard, but only if it may have changed. After a failure the old one stays, and the next call
-    // tries again.
+    // Fetches the leaderboard if it isn't known yet or may be out of date, for example because the player has won
+    // points. After a failure the old one stays, and the next call tries again.
     void FetchLeaderboard(int displayType, ResultCallback onComplete = {});
     // Fetches the best players of last week. All callers are called back, even if they share one request.
     void FetchHOFLeaderboard(ResultCallback onComplete = {});
@@ -73,7 +74,7 @@ private:
     void OnTournamentScoreUpdated(const pellavo::TournamentScore& score);
     stage::UtcTime Now() const;
 
-    // The tournaments that are running or still to come, in the catalogue's order.
+    // The tournaments that were running or still to come at the last sign-in, in the catalogue's order.
     std::vector<std::shared_ptr<TournamentData>> _tournaments;
     std::vector<TimerPtr> _timers;
     // The display types whose leaderboards don't have to be fetched again.

@@ -1,12 +1,13 @@
-// Says when a turning wheel ticks: each time the edge between two slices passes the pointer, in either direction.
+// Says when a turning wheel ticks: each time it has turned by the angle of a whole slice, in either direction.
 #pragma once
 
 namespace Engine {
 
 class WheelRotor {
 public:
-    // Angles are in degrees, times in seconds. Two ticks are at least `minDelay` apart, even if several edges pass in
-    // that time.
+    // The first tick comes one slice away from `angle`. To tick at the edges between slices, begin at an edge. Angles
+    // are in degrees, times in seconds. Two ticks are at least `minDelay` apart, even if the wheel turns by several
+    // slices in that time.
     void Start(float angle, float sliceAngle, float minDelay, double now);
     // Call this when the wheel has turned to this angle. Returns whether it ticks now.
     bool TurnTo(float angle, double now);

@@ -79,14 +79,15 @@ Run RunOf(const Album& album, std::chrono::milliseconds now);
 std::optional<pellavo::DateRange> SendingHours(const Album& album, const Set& set, std::chrono::milliseconds now);
 
 bool IsSetOpen(Player& player, const Set& set);
-// Whether the player can fill the album now: it is running, and the client has been told of this run.
+// Whether the player can fill the album now: it is running, the client knows it, and Renew has been called for this
+// run.
 bool CanFill(Player& player, const Album& album);
 bool IsSetFull(Player& player, const Set& set);
 // Whether the prize for this set or album has been paid.
 bool HasPaid(Player& player, const std::string& hri);
 void Empty(Player& player, const Album& album);
-// Empties the album if a new run has begun since the client was last told of it. If only the clock was wrong, the
-// player keeps the cards or gets them back.
+// Empties the album if a new run has begun since the last call. If only the clock was wrong, the player keeps the cards
+// or gets them back.
 void Renew(Player& player, const Album& album);
 // Empties the main album if the next one has begun. Call this before the player gets cards, so that they are added to
 // the new album even if the client has not requested it yet.

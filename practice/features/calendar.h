@@ -1,5 +1,6 @@
-// Events that take turns: a race, the treasure island, the parcel train. Only one of them runs at a time, and all have
-// the same length. The catalogue says when the first race begins, how long it lasts, and when the next one begins.
+// Events that take turns: a race, the treasure island, the parcel train. Only one of them runs at a time, unless an
+// option such as --island keeps one running. All have the same length. The catalogue says when the first race begins,
+// how long it lasts, and when the next one begins.
 #pragma once
 
 #include <cstdint>

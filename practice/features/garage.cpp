@@ -70,8 +70,8 @@ void ChooseCar(
     *(before == saved.end() ? saved.Add() : &*before) = wanted;
 }
 
-// Whether this pack is a car part. All parts are for sale, even if the car shop doesn't offer them: players can buy
-// them in "My cars", too.
+// Whether this pack is a car part. All parts with a price are for sale, even if the car shop doesn't offer them:
+// players can buy them in "My cars", too.
 bool SellsPart(Player&, const std::string& pack) {
     return std::ranges::any_of(Catalogue().caraddons(), [&](const auto& part) { return part.shoppack() == pack; });
 }

@@ -20,7 +20,8 @@ bool StartsGame(const pellavo::SquareMinigame_Reward& reward);
 const pellavo::SquareMinigame_Reward* GoalOf(const pellavo::SquareMinigame& minigame);
 std::string TokensOf(const pellavo::SquareMinigame_Reward& reward);
 
-// A cell of a board: an item with its amount, such as "coins" 100, or a token that ends the board.
+// A cell of a board: an item with its amount, such as "coins" 100, or one of the minigame's own tokens. Some tokens end
+// the board.
 using Cell = std::pair<std::string, int>;
 std::vector<Cell> CellsOf(const std::string& package);
 void ShuffleCells(Player& player, std::vector<Cell>& cells);

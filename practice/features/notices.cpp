@@ -108,6 +108,7 @@ void SendNotice(Player& player, const Notices::Notice& notice) {
     Letter letter = notice.letter();
     letter.set_type("bulletin");
     // Notices that open by themselves expire at midnight. Otherwise they would open tomorrow before the first round.
+    // Daily notices in the shop expire at midnight, too.
     if (notice.daily() || !IsForTheShop(notice)) letter.set_expiresat(NextMidnight(player));
     if (letter.displaytarget() == "sale") {
         letter.set_bulletinrecurrenceendsat(letter.expiresat());
@@ -119,8 +120,8 @@ void SendNotice(Player& player, const Notices::Notice& notice) {
     SendMail(player, std::move(letter));
 }
 
-// Sends the notices that are due. Notices that open by themselves are sent one at a time: the next one follows when the
-// player has closed the previous one.
+// Sends the notices that are due. Notices that open by themselves are sent one at a time: the next one waits while the
+// player still has the letter of the previous one, unless that letter can't be dismissed.
 void SendDueNotices(Player& player) {
     bool isReading = HasNotice(player);
     for (const auto& notice : AllNotices().notices()) {

@@ -105,8 +105,8 @@ void DescribePlayer(Player& player, pellavo::PassportFetchResponse& answer) {
         }
 }
 
-// Whether a character is allowed in names: letters of all alphabets, and what joins them, as in 'O’Hara', 'Gal·la', and
-// in Persian and Sinhala names.
+// Whether a character is allowed in names: letters and digits of all alphabets, spaces, hyphens, and what joins
+// letters, as in 'O’Hara', 'Gal·la', and in Persian and Sinhala names.
 bool MayStandInName(UChar32 sign) {
     constexpr std::u32string_view Joining = U"'’·・\u200C\u200D";
     constexpr auto Letters = U_GC_L_MASK | U_GC_MN_MASK | U_GC_MC_MASK | U_GC_ND_MASK | U_GC_PD_MASK | U_GC_ZS_MASK;

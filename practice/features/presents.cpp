@@ -44,7 +44,8 @@ constexpr struct Kind {
 constexpr int AcceptedOfAKind = 5, SentInAll = 15, SentToAFriend = 3;
 constexpr int ThanksForAReward = 5;
 
-// From this level on, bots send the player one gift of each kind when a day begins, and another gift every hour.
+// From this level on, bots send the player one gift of each kind when a day begins, and another gift every hour. They
+// do so only while the player is online.
 constexpr int LevelForMail = 4;
 constexpr milliseconds BetweenPresents = std::chrono::hours{1};
 

@@ -93,7 +93,7 @@ bool IsNamedBy(const Planned& quest, const pellavo::ContinentRoom& room) {
            (quest.continent() == 0 || quest.continent() == room.continent_id());
 }
 
-// Whether a room in which the quest can be done is open to the player.
+// Whether a room that the quest names is open to the player. If the quest names none, any open room will do.
 bool IsOpen(Player& player, const Planned& quest) {
     return std::ranges::any_of(Catalogue().c_continent_room(),
         [&](const auto& room) { return IsNamedBy(quest, room) && IsOpen(player, room); });

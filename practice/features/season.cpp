@@ -265,7 +265,7 @@ const Handlers seasonHandlers{
     Command("HighwayPassClaimRewards", ClaimSeasonRewards),
 };
 
-// Points and passes in bundles
+// Season points and passes among the items that a player gets
 
 void GainSeasonPoints(Player& player, pellavo::Items& items) {
     auto& currencies = *items.mutable_container()->mutable_currencies();

@@ -20,8 +20,9 @@ namespace practice {
 namespace {
 
 constexpr int LevelToRide = 7;
-// The train is shown when the player has finished this many rounds since it arrived. Earlier, the player already sees
-// other popups: some when the game starts, and a sale after the first round.
+// The train is shown when the player has finished this many rounds during its stay. Rounds before the first visit to
+// the lobby in that time don't count. Earlier, the player already sees other popups: some when the game starts, and a
+// sale after the first round.
 constexpr int RoundsBeforeIt = 2;
 
 // What is in a parcel. Paid parcels are packs of the catalogue; free ones have an item here.

@@ -12,8 +12,8 @@ namespace practice {
 class Player;
 
 // Adds prizes to new cards: bonuses on some squares and, on the first card, a collectible of the tier that the player
-// is completing. The last card sometimes has a bag of collectibles. Players with at least four cards sometimes get a
-// chest.
+// is completing. The last card sometimes has a bag of collectibles; on a single card, the bag replaces the collectible.
+// Players with at least four cards sometimes get a chest.
 void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chance);
 
 struct Loot {

@@ -47,12 +47,13 @@ struct PlayedCard {
     // `column` and `row` are counted from 0.
     int SquareAt(int column, int row) const;
     bool IsCovered(int square) const;
-    // The card as it looks now, after columns have moved.
+    // The card with its columns where a power-up has moved them.
     Card Layout() const { return Layout(shifts); }
     Card Layout(const std::map<int, int>& turned) const;
     // The squares that are now directly beside, above or below this one.
     std::vector<int> NeighboursOf(int square) const;
-    // The column and row where the square is now, both counted from 0.
+    // The square's column and row after a power-up has moved the columns, both counted from 0. Takes no account of gaps
+    // that have closed.
     std::pair<int, int> PlaceOf(int square) const;
     // Squares that aren't covered yet, and can be covered for free. Leaves out burst points, and squares whose number
     // is hidden under a layer.

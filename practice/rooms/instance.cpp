@@ -385,7 +385,7 @@ void Instance::Daub(Player& player, const pellavo::DaubRequest& request, pellavo
     for (const auto& entry : request.cards())
         if (PlayedCard* const card = hand->FindCard(entry.card()))
             for (const int number : entry.daubs()) {
-                // The number may have been covered by a bomb before it is called.
+                // The number may have been covered for free before it is called, for example by a bomb.
                 const bool isOpen = called.contains(number) || card->freed.contains(number);
                 if (!isOpen || !card->daubed.insert(number).second) continue;
                 if (const auto confirmed = SetOff(*hand, entry.card(), card->SquareOf(number), _chance))

@@ -81,8 +81,8 @@ bool* SwitchOf(Hand& hand, int kind) {
                                 : nullptr;
 }
 
-// Whether another power-up of this kind would have no effect, because the player has used one in this round, or has one
-// ready.
+// Whether another power-up of this kind would have no effect, because its effect is already switched on for this round,
+// or because the player has one ready.
 bool HasNoEffect(Hand& hand, int kind) {
     const bool* const isOn = SwitchOf(hand, kind);
     return isOn && (*isOn || hand.powerUps.contains(kind));
@@ -267,7 +267,8 @@ const Handlers powerUpHandlers{
             const int square = FreeSquare(card, use);
             if (square) card.freed.insert(card.NumberAt(square));
             card.shifts = BestShifts(card, use.draw.called, use.chance);
-            // Daub the square after the columns have moved. Then it sets off the bonuses on its new neighbours.
+            // Daub the square after the columns have moved. If there is a bomb on it, the bomb then covers the square's
+            // new neighbours.
             if (square) DaubFree(use, ToNumber(request.card()), square, *answer.add_daubs());
             for (const auto& [column, shift] : card.shifts) (*answer.mutable_shifts())[std::to_string(column)] = shift;
         }),

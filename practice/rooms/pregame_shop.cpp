@@ -41,7 +41,8 @@ constexpr struct {
     {"payout", "PregamePayout", "bingoCredits", 1},
 };
 
-// Prices in credits don't rise with the stake: at a higher stake, a credit is worth more coins.
+// Only prices in coins rise with the stake. In the room that also sells extras for credits, bingos pay more coins at a
+// higher stake, but not more credits.
 int PriceFor(const Hand& hand, int price, std::string_view currency = "coins") {
     return price * static_cast<int>(hand.cards.size()) * (currency == "coins" ? hand.tier : 1);
 }

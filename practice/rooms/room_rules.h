@@ -34,7 +34,7 @@ struct RoomRules {
     int Price(int tier, int cards) const { return isTutorial ? 0 : (isPaidInCoins ? 250 : 2) * stakes * tier * cards; }
     // The price while the player has a discount for the room.
     int DiscountedPrice(int tier, int cards) const { return Price(tier, cards) / 2; }
-    // The first bingo pays more than four cards cost.
+    // If cards are paid in coins, the first bingo pays more than four of them cost.
     int CoinsForBingo(int tier, int rank) const {
         constexpr int Coins[BingosInAGame] = {1050, 130, 100, 80, 65, 55, 45, 40, 35, 25};
         return Coins[rank - 1] * stakes * tier;

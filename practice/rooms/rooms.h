@@ -14,7 +14,7 @@
 namespace practice {
 
 // For tests: changes cards and balls before anybody sees them, rejects the next claims of a bingo, and receives the
-// cards of each round when it is summed up.
+// cards of each round when the player requests its summary.
 struct Rigging {
     std::function<void(std::vector<Card>& cards)> deal;
     std::function<void(std::vector<int>& balls)> draw;

@@ -84,7 +84,7 @@ void AddHouses(Player& player, const RoomRules& rules, int count, pellavo::GameS
     }
 }
 
-// Adds the bonuses of all covered squares, whether they were daubed or covered for free.
+// Adds the coins, credits and houses on all covered squares, whether they were daubed or covered for free.
 void SumUpBonuses(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     const int coins = hand.Collected("coins"), credits = hand.Collected("bingoCredits");
     if (coins + credits > 0) {

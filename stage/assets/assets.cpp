@@ -263,7 +263,7 @@ public:
         if (!file) return;
         std::istringstream lines(file->bytes);
         for (std::string line; std::getline(lines, line);) {
-            // An atlas refers to a texture. All other files refer to sprites.
+            // Fields called `_texture` refer to textures. All other pictures are sprites.
             const TypeInfo& type =
                 line.find("_texture\"") == line.npos ? TypeInfo::Of<Sprite>() : TypeInfo::Of<Texture>();
             std::vector<std::string> words;

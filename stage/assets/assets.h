@@ -27,7 +27,7 @@ struct AssetFile {
     std::string bytes;
     // Whether the content may stay packed until it is needed. `mayStayPackedIfLarge` applies only to large pictures.
     bool mayStayPacked = false, mayStayPackedIfLarge = false;
-    // The size of the screen in pixels. No picture is shown larger than this.
+    // The size of the screen in pixels. Pictures are unpacked at the size at which they will probably be shown on it.
     Vector2 screen;
     // Reads the bytes again, for loaders that don't keep them. Empty if the file is gone. May be called from any
     // thread.
@@ -94,8 +94,8 @@ public:
     enum class Pictures { Unpacked, LargeOnesPacked, Packed };
     void LoadLater(const TypeInfo& type, const std::string& name, Found done, Pictures pictures = Pictures::Unpacked);
 
-    // Opens a bundle. Its assets can then be loaded like all others, and replace assets of the same name in the folder.
-    // If the bundle can't be used, logs why and returns null.
+    // Opens a bundle. Its assets can then be loaded like all others. They replace assets of the same name in the
+    // folder, unless those are already loaded. If the bundle can't be used, logs why and returns null.
     std::shared_ptr<const Bundle> OpenBundle(std::string bytes);
     // Lists the assets folder, or a folder inside it, without opening it as a bundle.
     std::shared_ptr<const Bundle> ListFolder(const std::string& folder = "") const;
@@ -111,8 +111,8 @@ public:
     // Forgets all assets that are no longer in use.
     void UnloadUnused();
 
-    // Whether pictures stay packed until they are shown, instead of being unpacked when they are loaded. Tests set
-    // this, because they seldom show pictures, and unpacking takes longer than everything else they do.
+    // Whether pictures and sounds stay packed until they are needed, instead of being unpacked when they are loaded.
+    // Tests set this, because they seldom show pictures, and unpacking takes longer than everything else they do.
     void KeepPicturesPacked(bool packed) { _keepsPicturesPacked = packed; }
 
 private:

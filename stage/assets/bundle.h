@@ -28,8 +28,8 @@ public:
 
     // The names of all files, such as "buttons/green.png", in alphabetical order.
     const std::vector<std::string>& FileNames() const { return _fileNames; }
-    // Returns the full name of an asset if only the last part of it is given: "rooms/paris/Room" for "Room". Nullopt if
-    // there is no such asset, or if there are several.
+    // Returns the full name of an asset, which may be given in full or by its last part: "rooms/paris/Room" for "Room".
+    // Nullopt if there is no such asset, or if several have this last part.
     std::optional<std::string> Find(const std::string& assetName) const;
 
     std::optional<std::string> Read(const std::string& fileName) const;

@@ -59,8 +59,8 @@ private:
         return folder;
     }
 
-    // Collects the files of a bundle, and all files that they refer to. A JSON file refers to an asset if one of its
-    // strings is the name of the asset.
+    // Collects the files of a bundle, and all files that they refer to, except for those in the folders of other
+    // bundles. A JSON file refers to an asset if one of its strings is the name of the asset.
     std::map<std::string, std::string> Gather(const std::string& name, Parts& bundle) const {
         std::map<std::string, std::string> contents;
         std::vector<std::string> open(bundle.files.begin(), bundle.files.end());

@@ -62,7 +62,8 @@ const TypeInfo* MakeableClass(const TypeInfo& type) {
     return plainest;
 }
 
-// Words that aren't shown in captions: players can see whether something is a button or an image, for example.
+// Words that are left out at the end of captions: players can see whether something is a button or an image, for
+// example.
 constexpr std::string_view KindWords[] = {" button", " btn", " text", " txt", " image", " img", " toggle", " view",
     " popup", " field", " dropdown", " input", " slider", " list", " container", " label", " progress"};
 
@@ -87,7 +88,7 @@ std::string InWords(std::string_view fieldName) {
     return words;
 }
 
-// Whether a button with this caption closes the view. It is then drawn as a cross in the corner.
+// Whether a button with this caption closes the view. The first such button is drawn as a cross in the corner.
 bool IsToClose(const std::string& caption) {
     return caption.starts_with("Close") || caption.starts_with("Exit") || caption.starts_with("Dismiss");
 }

@@ -1,4 +1,4 @@
-// An asset with the unchanged content of a file of any type.
+// An asset with the unchanged content of a file, such as a .txt, .json or .bytes file.
 #pragma once
 
 #include "stage/assets/asset.h"

@@ -33,7 +33,7 @@ public:
     double RealTime() const;
     UtcTime UtcNow() const;
 
-    // The speed of game time. Always above 0: at 0, network time-outs would stop, because they run on game time.
+    // The speed of game time. Always above 0: at 0, most network time-outs would stop, because they run on game time.
     float TimeScale() const { return _timeScale; }
     void SetTimeScale(float scale);
 

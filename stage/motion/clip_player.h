@@ -27,7 +27,7 @@ public:
     void SetSpeed(float speed) { _speed = speed; }
     float Time() const { return _run.Time(); }
     void SetTime(float time) { _run.SetTime(time); }
-    // How far the clip has played: 0 is its beginning, 1 its end.
+    // How far the clip has played: 0 is its beginning, 1 its end. Continues beyond 1 if the clip loops.
     float NormalizedTime() const { return _run.NormalizedTime(); }
     void SetNormalizedTime(float part) { _run.SetTime(part * Length()); }
 

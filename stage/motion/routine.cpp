@@ -47,7 +47,7 @@ struct RoutineRun {
     // The component that started the routine. It outlives the routine.
     Component& owner;
     std::optional<Routine> body;
-    // The innermost routine, and the time and frame that it is waiting for.
+    // The innermost routine, the time until which it waits, and the frame in which it began to wait.
     Routine::Handle waiting;
     double time = 0;
     std::int64_t frame = 0;

@@ -26,7 +26,7 @@ public:
     double Delay = 0;
     // The duration of one loop.
     double Duration;
-    // The frame in which the tween was started. Its time begins to run in the next one.
+    // The frame in which the tween was started, or continued after a pause. Its time begins to run in the next one.
     std::int64_t BornFrame = 0;
     Tween::Callback OnStart, OnUpdate, OnLoop, OnComplete;
 

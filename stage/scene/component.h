@@ -12,7 +12,7 @@ class RectTransform;
 class Scene;
 class Transform;
 
-// OnWake is called once, when the component's object first becomes active, and OnStart once, before the first update.
+// OnWake is called once, as soon as the component is on an active object, and OnStart once, before the first update.
 // Only enabled components of active objects are updated. Destroying takes effect at the end of the frame.
 class Component : public Entity {
 public:

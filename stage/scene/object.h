@@ -18,7 +18,7 @@ class Object final : public Entity {
 public:
     enum class Shape { Plain, Rectangle };
 
-    // Creates an object in the scene, under `parent` or at the root.
+    // Creates an object under `parent`, or at the root of the scene.
     static Object& Create(std::string name, Object* parent = nullptr, Shape shape = Shape::Rectangle);
     // Creates an object outside the scene, where no component wakes. Templates consist of such objects.
     static std::unique_ptr<Object> CreateDetached(std::string name, Shape shape = Shape::Rectangle);
@@ -60,8 +60,8 @@ public:
 
     bool IsActive() const { return _isActive; }
     bool IsActiveInHierarchy() const { return _isActiveInHierarchy; }
-    // How often the object has become active or inactive in the hierarchy. Compare this with an earlier value to see
-    // whether that has happened since.
+    // How many times the object has become active or inactive in the hierarchy. Compare this with an earlier value to
+    // see whether that has happened since.
     std::uint32_t ActivityChanges() const { return _activityChanges; }
     void SetActive(bool active);
     void Show() { SetActive(true); }

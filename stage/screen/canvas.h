@@ -86,7 +86,7 @@ private:
     // for screens whose layout suits both shapes.
     bool _turnsWithScreen = false;
     ScreenMatchMode _screenMatchMode = ScreenMatchMode::Expand;
-    // Whether the scale follows the width (0), the height (1), or something in between.
+    // With MatchWidthOrHeight, whether the scale follows the width (0), the height (1), or something in between.
     float _matchWidthOrHeight = 0.5f;
     float _scaleFactor = 1;
 

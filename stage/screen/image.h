@@ -9,7 +9,8 @@ namespace stage {
 enum class ImageType { Simple, Sliced, Filled };
 BOOST_DESCRIBE_ENUM(ImageType, Simple, Sliced, Filled)
 
-// The side from which a partly filled image grows. Radial fills it clockwise from the top.
+// The side from which a partly filled image grows. Radial fills it clockwise from the top, and works only with
+// ImageType::Filled.
 enum class FillFrom { Left, Right, Bottom, Top, Radial };
 BOOST_DESCRIBE_ENUM(FillFrom, Left, Right, Bottom, Top, Radial)
 

@@ -17,7 +17,8 @@ void InputMethod::Compose(const std::string& text, Input& input) {
 
 void InputMethod::Write(const std::string& text, Input& input) {
     _composed.clear();
-    // After Finish, some input methods write the same text again, sometimes in several parts. Ignore each part.
+    // After Finish or Leave, some input methods write the same text again, sometimes in several parts. Ignore each
+    // part.
     if (_finished.starts_with(text)) return void(_finished.erase(0, text.size()));
     _finished.clear();
     input.FeedText(text);

@@ -1,4 +1,4 @@
-// A colour that many pictures and texts share: whatever they show is multiplied by it.
+// A colour that many pictures and texts share. It is multiplied by the colour of each of them.
 //
 //     { "class": "Material", "_color": "gold" }
 #pragma once

@@ -43,7 +43,8 @@ private:
     };
     // Builds the mesh of a graphic if it has changed.
     void Build(Shown& shown);
-    // Builds the mesh of a graphic again if a picture was missing.
+    // Builds the mesh of a graphic, unless it is already complete. Called again for graphics whose pictures were
+    // missing.
     void Complete(Shown& shown);
     void Add(Shown& shown);
     Batch& BatchFor(const std::shared_ptr<const Texture>& texture, const std::optional<Rect>& clip, Rect place);

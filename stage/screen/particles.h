@@ -69,7 +69,7 @@ private:
     float _startDelay = 0;
     bool _emits = true;
     float _rate = 10;
-    // How many particles are emitted at the beginning of each run.
+    // How many particles are emitted at the beginning of each run. If the system loops, this happens in each loop.
     int _burst = 0;
     FloatRange _startLifetime{1, 1};
     FloatRange _startSpeed{100, 100};

@@ -1,5 +1,5 @@
-// Finds what has changed on the screen since the last frame. Only that is drawn again, so a ticking clock costs next to
-// nothing.
+// Finds what has changed on the screen since the last frame. If that is only a small part, only that part is drawn
+// again, so a ticking clock costs next to nothing.
 #pragma once
 
 #include <cstdint>

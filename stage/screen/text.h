@@ -48,7 +48,8 @@ public:
     float PreferredHeight(float width) const;
     // Whether the text is too large for its rectangle, even if it is cut off there.
     bool IsOverflowing() const;
-    // The text as the player sees it: without tags, and without the part that is cut off.
+    // The text as the player sees it: without tags, and without the part that is cut off. If "…" replaces that part, it
+    // also hides the last letters of this text.
     std::string VisibleText() const;
 
     float PreferredSize(Axis axis) const override;

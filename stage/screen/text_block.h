@@ -78,7 +78,7 @@ private:
     float _size;
     std::string _plainText;
     std::vector<Letter> _letters;
-    // The direction of each byte. Empty if all of the text is read from left to right.
+    // The direction of each byte. If this is empty, all of the text is read from left to right.
     std::vector<std::uint8_t> _levels;
     bool _isRightToLeft = false;
 };

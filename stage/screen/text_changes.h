@@ -6,8 +6,8 @@ namespace stage {
 
 class Text;
 
-// Raised for each text in the scene when it is measured: when it is first seen, and after each change. Handlers must
-// not change anything.
+// Raised when a text in the scene is measured for the first time, and again after its words or its font have changed.
+// Handlers must not change anything.
 Event<const Text&>& OnTextMeasured();
 
 }  // namespace stage

@@ -28,7 +28,7 @@ public:
     std::size_t LineEnd(std::size_t place) const { return LineOf(place).end; }
 
 private:
-    // Letters that are drawn as one, such as "fi" in some fonts.
+    // A letter, or several letters that are drawn as one, such as "fi" in some fonts.
     struct Cluster {
         std::size_t begin = 0, end = 0;
         float left = 0, right = 0;

@@ -34,7 +34,7 @@ constexpr std::size_t LargePiece = 2 * 1024 * 1024;
 
 // In canvas units. No canvas is smaller.
 constexpr Vector2 SmallestCanvas{2048, 1024};
-// Pictures have at least this many pixels per canvas unit. Only backdrops, which cover a canvas, may have fewer.
+// An estimate of how many pixels a picture has per canvas unit. Backdrops, which cover a canvas, may have fewer.
 constexpr float LeastPixels = 1.25f;
 
 // Estimates how many pixels of the screen a pixel of the picture will cover.
@@ -82,8 +82,8 @@ bool ReadPicture(std::span<const std::byte> file, const PictureHeader& header, s
     return SDL_BlitSurface(loaded.get(), nullptr, picture.get(), nullptr) == 0;
 }
 
-// Asks the system to provide this memory in large pages, because all of it is about to be written. The system provides
-// each page when it is first used, and that takes nearly as long for a small page as for a large one.
+// Asks the system to provide this memory in large pages, because usually all of it is about to be written. The system
+// provides each page when it is first used, and that takes nearly as long for a small page as for a large one.
 void ExpectAll(std::span<const Pixel> pixels) {
     const auto bytes = std::as_bytes(pixels);
     const std::size_t beforeIt = reinterpret_cast<std::uintptr_t>(bytes.data()) % 4096;

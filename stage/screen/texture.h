@@ -49,7 +49,7 @@ class Texture final : public Asset, public std::enable_shared_from_this<Texture>
 public:
     Texture() = default;
     Texture(int width, int height, Pixel fill = {});
-    // Makes a page for many pictures. Only what is written on it takes up memory.
+    // Makes an empty page, on which many pictures are drawn later.
     static std::shared_ptr<Texture> MakePage(int size);
     // A texture with one white pixel.
     static const std::shared_ptr<const Texture>& White();

@@ -12,7 +12,7 @@ STAGE_REGISTER(Theme);
 
 namespace {
 
-// Linux distributions keep fonts here.
+// Debian, Ubuntu and related systems keep fonts here.
 const std::string FontFolder = "/usr/share/fonts/truetype/";
 
 const Theme* beingMade = nullptr;

@@ -1,5 +1,5 @@
-// The look of the game: colours, fonts and shapes, all in assets/theme.json. Templates use its colours by name
-// ("gold"), and its shapes and fonts as assets ("theme:panel", "theme:heading").
+// The look of the game: assets/theme.json lists its colours, fonts and shapes. Templates use the colours by name
+// ("gold"), and the shapes and fonts as assets ("theme:panel", "theme:heading").
 #pragma once
 
 #include <map>
@@ -38,7 +38,8 @@ private:
 
     Json _colors = Json::object();
     Json _fonts = Json::object();
-    // Fonts for letters that another font doesn't have. They are tried in this order.
+    // Fonts for letters that another font doesn't have. They are tried in this order, but fonts with colours come first
+    // for emojis, and last for all other letters.
     Json _fallbackFonts = Json::array();
     Json _shapes = Json::object();
 

@@ -12,7 +12,7 @@ STAGE_REGISTER(VideoPlayer);
 
 namespace {
 
-// This many pictures are read in advance, so that a slow one doesn't delay the film.
+// This many pictures are read at a time, before they are due, so that a slow one doesn't delay the film.
 constexpr std::size_t PicturesAhead = 4;
 
 }  // namespace

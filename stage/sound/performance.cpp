@@ -11,7 +11,7 @@ namespace stage {
 namespace {
 
 constexpr float Turn = 2 * std::numbers::pi_v<float>;
-// For how many samples the reverb of a sound can be heard.
+// After this many samples, the reverb of a sound can no longer be heard.
 constexpr std::size_t ReverbSamples = AudioClip::Rate;
 
 // Returns the pitch of a note such as "F#4", or 0 if it isn't one.
@@ -26,8 +26,8 @@ float Pitch(std::string_view name) {
     return 440 * std::exp2(static_cast<float>(key - 69) / 12);
 }
 
-// Returns the value of a wave at this fraction of its period. Leaves out high overtones: they would sound like wrong
-// notes.
+// Returns the value of a wave at this fraction of its period. A square wave is made without its high overtones: they
+// would sound like wrong notes.
 float Shape(Waveform wave, float turn) {
     switch (wave) {
         case Waveform::Triangle: return 1 - 4 * std::abs(turn - 0.5f);

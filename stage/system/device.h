@@ -47,8 +47,8 @@ public:
     float DotsPerInch() const;
     // Whether a keyboard covers half of the game while the player types.
     bool HasScreenKeyboard() const;
-    // Without a window, the game behaves as on a phone. Tests can choose another device. `inches` is the diagonal of
-    // its screen.
+    // With StageOptions::headless, the game behaves as on a phone. Tests can choose another device. `inches` is the
+    // diagonal of its screen.
     void Pretend(float inches, bool hasScreenKeyboard) { _inches = inches, _hasScreenKeyboard = hasScreenKeyboard; }
 
     // Opens an http or https address in the browser. Returns false if it isn't such an address, or if no browser can be

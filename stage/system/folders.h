@@ -11,7 +11,8 @@ public:
     explicit Folders(Stage& stage);
     ~Folders();
 
-    // The folder of everything that the game keeps between runs: preferences, caches.
+    // The folder of what the game keeps between runs, such as preferences and caches. The encryption keys are in
+    // Keys().
     const std::filesystem::path& Data() const { return _data; }
     std::filesystem::path Logs() const { return _data / "Logs"; }
     // The folder of the encryption keys. By default, it isn't in the user's data folder, so that a copy of that folder

@@ -10,7 +10,8 @@ namespace stage {
 std::size_t NextLetter(std::string_view text, std::size_t place);
 std::size_t PreviousLetter(std::string_view text, std::size_t place);
 
-// Return where the next word begins, and where the previous one begins.
+// Return the nearest place after this one, or before it, where a word begins. If there is none, return the end or the
+// beginning of the text.
 std::size_t NextWord(std::string_view text, std::size_t place);
 std::size_t PreviousWord(std::string_view text, std::size_t place);
 

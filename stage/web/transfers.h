@@ -1,5 +1,6 @@
-// Everything that the game does with libcurl. libcurl needs 25 other libraries, so this is a library of its own, which
-// is loaded with the first web request or email. Loading it at each start would take a hundredth of a second and 7 MB.
+// Everything that the game does with libcurl. libcurl needs many other libraries, so this is a library of its own,
+// which is loaded with the first web request or email. Loading it at each start would take a hundredth of a second and
+// 7 MB.
 #pragma once
 
 #include <memory>

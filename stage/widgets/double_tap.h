@@ -15,7 +15,8 @@ public:
     // Seconds. Players can't react faster than this to something new on the screen.
     static constexpr double ReactionTime = 0.35;
 
-    // Call this when something that covers everything else, such as a popup, has appeared or disappeared.
+    // Call this when the second press of a double tap must be ignored: when a popup has appeared or disappeared, for
+    // example, or when a press has changed what a button does.
     void NoteNewFront();
 
     // Whether a press would be ignored now.

@@ -63,7 +63,7 @@ private:
     bool IsSecondOfDoubleTap(const Tap& first, Vector2 pixels) const;
 
     Stage& _stage;
-    // The latest tap, and other taps of the last second: the player may be tapping in two places, with both thumbs.
+    // The latest tap, and other recent ones: the player may be tapping in two places, with both thumbs.
     std::vector<Tap> _taps;
     // The button that was pressed too soon, and the place of that press. Null as soon as the button can be pressed.
     Ref<Object> _refused;

@@ -55,7 +55,7 @@ public:
     float Value() const { return _value; }
     void SetValue(float value) { Set(value, true); }
     void SetValueSilently(float value) { Set(value, false); }
-    // The visible fraction of the content. The handle has that length.
+    // The length of the handle, as a fraction of the bar. It shows how much of the content is visible.
     float Size() const { return _size; }
     void SetSize(float size);
 

@@ -42,7 +42,8 @@ public:
     // nothing can connect until this is `true` again.
     void SetReachable(bool isReachable);
     void Restart();
-    // Ends all faults, even for open connections. Cuts the connections that have already fallen silent.
+    // Ends all faults, even for open connections. Cuts the connections that have already fallen silent. But requests
+    // that are already lost stay lost, and servers that are down stay down until their restart ends.
     void EndFaults();
 
     // Returns the time of the event that is being handled or, between two polls, of the last poll.

@@ -150,7 +150,7 @@ TEST_F(DeliveryTest, DamagedBundlesAreNeverUsed) {
 constexpr const char *TimeoutFlag = "asset_bundle_download_timeout", *ClearFlag = "clear_all_cached_ab_versions",
                      *LegacyFlag = "UseLegacyHttpRequestForBundles";
 
-// Uses the request method `Tessel`, which retries after every failure.
+// Uses the request method `Tessel`, which may repeat a request after any failure.
 class FlaggedDeliveryTest : public DeliveryTest {
 protected:
     FlaggedDeliveryTest() : DeliveryTest(RequestMethods::Tessel) {}

@@ -17,7 +17,7 @@
 namespace Foundation {
 namespace {
 
-// A social network that answers immediately. `logins` holds the answers to the next logins, in order.
+// A social network that answers each login immediately. `logins` holds the next answers, in order.
 class FakeFacebook final : public IFacebookSdk {
 public:
     void Initialize(const std::string&, bool, std::function<void()> onComplete) override { onComplete(); }

@@ -40,7 +40,7 @@ public:
     void ClickExample();
 
 private:
-    // The number of hidden postcards on each side of the strip.
+    // If a strip reuses its postcards, it keeps at least this many hidden ones ready on each side.
     static constexpr int MostHidden = 3;
 
     Foundation::ScrollRectExtended::Items InitScroll();

@@ -171,7 +171,7 @@ private:
     std::set<int> _rich;
     bool _isComparing = false;
     std::optional<RoomPlayer> _roomPlayer;
-    // Whether something covers the button that the player wanted to press.
+    // Whether the player couldn't press the last button that they wanted. Something may be covering it.
     bool _isInWay = false;
     int _playedBall = -1;
     // For how many balls in a row the screen has been wrong.

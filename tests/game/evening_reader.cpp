@@ -37,11 +37,11 @@ constexpr const char* CannotBeSeen[] = {
     "GiftPopupView", "SurpriseGiftPopupView", "PartsPopupView", "PrizePopupView", "PrizesPopupView", "RewardPopupView",
     // A command of the developer tools.
     "SimulateGiftAcceptedMock",
-    // Popups that no button opens.
+    // Popups that the game never opens.
     "AchievementPopupView", "BonusRewardAnimationFlyPopup", "CollectionProgressPopupView", "EditProfileMainDataPopup",
     // The server sets a flag for all players that makes the game show the whole set of souvenirs instead of this popup.
     "AchievedCollectiblePopupView",
-    // Only a button in the news opens this popup, and that news arrives after many days.
+    // Only a button in the news sends this command, and that news arrives after many days.
     "FacebookInvite"};
 
 // Returns the prize that is visible beside the button, such as {"coins", 500}. Empty if it isn't clear which prize

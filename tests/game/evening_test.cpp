@@ -1,4 +1,4 @@
-// Plays a few evenings by default. Environment variables choose how many, and which ones:
+// Plays some evenings by default. Environment variables choose how many, and which ones:
 //
 //     PELLAVO_EVENINGS=10000 build/dev/bin/game_tests --gtest_filter='Evenings.*'      # this many, on all cores
 //     PELLAVO_EVENINGS=10000 taskset -c 0,1 …                                          # on these cores

@@ -184,7 +184,7 @@ void EveningTrouble::DisturbCommand(const std::string& name) {
 }
 
 std::optional<double> EveningTrouble::DecideFileDelay(const std::string& file) {
-    // Files that were loaded once stay on the device.
+    // Don't disturb a file that has been loaded since the game's latest start.
     if (file.empty() || _loadedFiles.contains(file)) return 0;
     if (!_isOn || !Sometimes(0.02 * _severity)) {
         _loadedFiles.insert(file);

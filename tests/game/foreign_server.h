@@ -12,7 +12,7 @@ namespace Engine {
 struct ForeignServer {
     // Fills the fields in unread_fields.txt, which the game doesn't read, with nonsense. If false, leaves them out.
     bool fillsUnreadFields = true;
-    // Splits each amount into two entries.
+    // Splits amounts above 1 into two entries, except for a few kinds of items.
     bool splitsAmounts = true;
     // When pushes that belong to an answer are sent, in seconds after it. Below 0, they are sent before it.
     double pushDelay = 0;

@@ -127,8 +127,8 @@ bool IsPartlyCovered(const stage::Object& button) {
     return isReached(0, 0) && !(isReached(-ToTheEdge, -ToTheEdge) && isReached(ToTheEdge, -ToTheEdge));
 }
 
-// Unless the test names a day, marks the daily rewards as taken, and removes the parcel train. Otherwise, their popups
-// would open in the lobby.
+// Unless the test names a day, marks the daily rewards as taken, and hides the parcel train. Otherwise, their popups
+// would open in the lobby. With "--sale train", the train appears anyway.
 practice::Options WithoutDailyPopups(practice::Options options) {
     const auto isDay = [](const std::string& option) { return option.starts_with("--day "); };
     if (std::ranges::none_of(options.more, isDay)) options.more.insert(options.more.end(), {"--day 0", "--no-train"});

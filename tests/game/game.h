@@ -74,19 +74,22 @@ public:
     // Presses an object with this name, or a button with this text. If it can't be reached yet, waits until it can, and
     // has stopped moving. Throws after two minutes of the game's time, and says what covers it.
     void Press(const std::string& name);
+    // Presses the object as soon as the game accepts another press. Throws immediately if something covers the object.
     void Press(const stage::Object& object);
-    // Presses the object without waiting. Returns false if nothing has this name, or if something else covers it.
+    // Presses the object without waiting. Returns false if nothing has this name, if something else covers it, or if
+    // the game would ignore the press because it follows another one too quickly.
     bool TryPress(const std::string& name);
     bool TryPress(const stage::Object& object);
     // Taps the place of the last press again, even if something else is there now.
     void TapSamePlaceAgain() { Touch(_lastPlace); }
-    // Presses the object, and keeps tapping at the same place for ten seconds, like an impatient player.
+    // Presses the object, and keeps tapping at the same place for about twelve seconds, like an impatient player.
     void TapRepeatedly(const std::string& name);
     // Touches the point `from`, and moves the finger up by this many pixels, or down if `up` is negative.
     void Swipe(stage::Vector2 from, float up);
     // Presses a key. The device's back button is Escape.
     void PressKey(stage::Key key);
-    // Whether a finger would reach the object.
+    // Whether a press would reach the object now. False if something covers it, or if the game would ignore the press
+    // because it follows another one too quickly.
     bool CanPress(const stage::Object& object) const;
     // Waits until the screen shows this object or text. Throws after two minutes of the game's time, and says what the
     // screen shows instead.
@@ -109,8 +112,8 @@ public:
     // Returns all visible texts, in the order of the scene's objects.
     std::string ReadScreen() const;
 
-    // OnServer returns the player's data on the practice server. Held returns the amount of an item that the top bar
-    // shows.
+    // OnServer returns the player's data on the practice server. Held returns how many items of this type the player
+    // has in the game, without rewards that are still on their way to a counter.
     practice::Player& OnServer();
     static std::int64_t Held(ItemType type);
 

@@ -48,7 +48,7 @@ BOOST_DESCRIBE_ENUM(Fault, Missing, Damaged, Incomplete, Delayed)
 constexpr Fault Faults[] = {Fault::Missing, Fault::Damaged, Fault::Incomplete, Fault::Delayed};
 // The numbers of cards to play with: a round with four cards has a different board from one with two.
 constexpr std::initializer_list<int> BothBoards{4, 2};
-// One room for each kind of card, and one without power-ups.
+// Rooms with different kinds of cards, and one without power-ups.
 constexpr int Rooms[] = {1, 5, 8, 9, 10, 11, 12, 13, 14, 15};
 
 std::string Damage(const std::string& bytes, Fault fault) {
@@ -304,7 +304,7 @@ TEST(MissingFiles, ReplacementRacePopupHasCloseButton) {
 }
 
 // When the player first enters the room, a popup explains its minigame. All content of this popup is in the missing
-// template, so a press beside the popup must close it.
+// template, so a press outside the popup must close it.
 TEST(MissingFiles, RoomOpensWithoutMinigameRules) {
     const FaultyFolder folder("minigames/mast/MastRules", Fault::Missing);
     Game game({}, folder.path, {.seed = 1, .level = 60});

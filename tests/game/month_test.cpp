@@ -421,7 +421,8 @@ private:
         if (powerUps < 40) Buy("power_ups_forty");
         if (Held("bingoCredits") > 120) Buy("hour_of_double_chests");
         for (auto chests = (Held("bingoCredits") - 120) / 33; chests > 0; --chests) Buy("silver_chest");
-        // While the player saves for a car, only gems beyond its price are spent on chests.
+        // Until the player has all cars, keep enough gems for the most expensive one, and spend only the rest on
+        // chests.
         static constexpr const char* Cars[] = {"pocket_roadster", "sunday_coupe", "velvet_comet", "golden_encore"};
         for (const char* const car : Cars) Buy(car);
         const bool isSaving =

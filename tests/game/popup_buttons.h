@@ -22,8 +22,8 @@ inline std::vector<const stage::Object*> PopupButtons(const Game& game) {
     return buttons;
 }
 
-// Takes one step in a room's minigame, which begins by itself when its medal is full. Returns false if no minigame is
-// running.
+// Takes one step in a room's minigame, which begins by itself after a round if its medal is full. Returns false if no
+// minigame is running.
 inline bool PlayMinigameStep(Game& game, std::size_t step) {
     const auto& minigame = Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame();
     if (!minigame || !minigame->IsMinigameWorking()) return false;

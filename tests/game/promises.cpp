@@ -43,7 +43,7 @@ constexpr std::string_view Surprises[] = {
     "CardMinigameProgress",
     // The player's bonus is added to the daily prizes, whose numbers may still be counting up.
     "DailyClaim", "GoldenSpinClaim",
-    // The game sends these by itself.
+    // The game sends the first two by itself. The bingo button promises no amount.
     "UserStateGet", "GameSummary", "bingo"};
 
 bool IsPartSeen(const stage::Object& object) {
@@ -236,7 +236,7 @@ void Promises::JudgePrice(const Deal& deal) const {
         for (const Amounts& place : deal.Pressed.Around)
             if (shown.empty() && item == Money) shown = Only(place, isMeant);
         if (shown.empty()) shown = Only(deal.Former.Read, isMeant);
-        // Also accept half of the visible price: a discount may have begun just before the press.
+        // Bingo cards may cost half of the visible price: a discount may have begun just before the press.
         const bool isDiscounted =
             deal.Command == "purchase_cards" && shown.size() == 1 && shown.front().Fits(2 * amount);
         if (!isDiscounted && (shown.size() != 1 || !shown.front().Fits(amount)))

@@ -221,7 +221,7 @@ private:
             _known.seen[place.name].try_emplace(button->Name(), _last.place == place.name ? _last.name : "");
         return place;
     }
-    // Returns a button that was not tapped yet, or null. Prefers buttons that don't close this place.
+    // Returns a button that was not tapped yet, or null. "Close", "Leave" and "Rules" come last.
     const stage::Object* FirstNew(const Place& place) const {
         const stage::Object* way = nullptr;
         for (const auto* const button : place.buttons) {
@@ -299,7 +299,7 @@ private:
         return player.Recall<practice::Wallet>().SerializeAsString();
     }
 
-    // Closes all popups, or returns to the lobby.
+    // Closes all popups. If there are none, or if an alert is open, restarts the game to get back to the lobby.
     void Leave() {
         const auto popups = [] { return Game::GetService<IPopupService>(); };
         if (popups()->IsActiveAnyPopup() && !FindAlert()) {
@@ -382,7 +382,8 @@ private:
         }
         _game.Pass(2);
     }
-    // Opens popups to which no button in the lobby leads at the moment.
+    // Opens popups directly, because no button may lead to them at the moment. Stops at the first one with new buttons,
+    // and returns false if there is none.
     bool OpenByAction() {
         using enum BingoActions;
         for (const BingoActions action :

@@ -36,7 +36,7 @@ using Sights = std::vector<std::pair<std::string, std::string>>;
 // Compares the screen with what the player must see, and returns the differences. Empty if there are none.
 std::string CompareWithScreen(const Sights& sights);
 
-// Returns the name of what a guide lights up, such as "Chests".
+// Returns the names of what a guide lights up, such as "Chests". Empty if no guide is shown.
 std::string LitByGuide();
 
 // With PELLAVO_READ=FOLDER, appends everything that is on the screen to a file of the current test in that folder. Two

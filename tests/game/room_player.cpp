@@ -67,7 +67,7 @@ std::string TextOf(const stage::Object& object) {
     return words;
 }
 
-// Closes the popups with the rewards of a round and of the album. A chest closes when it is tapped.
+// Closes popups that may open after a round, such as rewards and news. A chest closes when it is tapped.
 void PressContinue(Game& game) {
     for (const char* const news :
         {"RateUsPopup", "EditProfileEmailPopup", "BulletinPopup", "PiggyBankClaimPopup", "LanternCup", "LanternPier",

@@ -1,5 +1,5 @@
-// Simulates a player who only knows what the screen shows. The player reads the new ball, taps squares and bingo
-// buttons (sometimes the wrong ones), swipes to the cards that are out of sight, and resizes the window.
+// Simulates a player in a round. The player reads the new ball from the screen, taps squares and bingo buttons
+// (sometimes the wrong ones), swipes to the cards that are out of sight, and resizes the window.
 //
 //     RoomPlayer player(game, seed);
 //     player.Buy(4);
@@ -59,7 +59,7 @@ public:
     void Buy(int cards);
     // Plays until the round is over, and the screen with its prizes opens.
     void PlayRound();
-    // Claims everything that was won in the last round, until the player can buy cards again.
+    // Claims the prizes of the last round, until the screen with them has closed. The room may still be opening then.
     void ClaimRewards();
     // Looks at the running round once. If a new ball was called, plays it and returns true.
     bool PlayOn();

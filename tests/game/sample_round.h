@@ -51,7 +51,7 @@ public:
     void TriggerEffect(BonusEffectType effect);
     // Calls the numbers of all squares with a bonus, so that they can be daubed.
     void CallBonuses();
-    // Charges the burst points by this value, as daubs around them would. They burst when they are full.
+    // Charges the first burst point of each card by this value, as daubs around it would. It bursts when it is full.
     void ChargeBurstPoints(float value);
     // Acts as if the server had answered a bingo claim for this card, and had announced the bingo.
     void AnswerBingo(int cardPosition, bool isBingo = true);

@@ -124,8 +124,8 @@ TEST(JumpingClockTest, CostsThePlayerNothing) {
         evenings.On(2, [&](Player& player) {
             for (const auto& [what, amount] : Look(player)) EXPECT_GE(amount, before[what]) << what;
         });
-        // Four weeks later, there must be a new album, stamp card, change jar and season, and the calendar must begin
-        // again.
+        // More than four weeks after the first evening, there must be a new album, stamp card, change jar and season,
+        // and the calendar must begin again.
         evenings.On(1 + 28, [&](Player& player) {
             const Owned after = Look(player);
             for (const char* const what : {"card", "stamps", "change", "pass"}) EXPECT_EQ(after.at(what), 0) << what;
@@ -221,7 +221,7 @@ TEST(JumpingClockTest, KeepsTheStampCard) {
         Look(player);
         player.Change<StampCard>().set_stamps(10);
     });
-    // The next stamp card begins on the fifth day.
+    // The next stamp card begins on day 5.
     for (const int day : {5, 1, 5})
         evenings.On(day, [&](Player& player) {
             const auto state = Ask<pellavo::UserStateGetAfterResponse>(player, "UserStateGetAfter");

@@ -21,9 +21,9 @@ public:
     int AnalyticsEventsBatchTimeoutMS = 10000;
     // How many characters of the stack trace are compared to recognize a repeated error.
     int ShortStackCharCount = 300;
-    // How often the same error can occur in a session before it is ignored.
+    // If the same error occurs this often in a session, it is no longer reported.
     int MaxUniqueErrorReporting = 100;
-    // The highest number of errors that are reported in a session, and also the highest number of other logs.
+    // Limits how many errors are reported in a session and, separately, how many other logs.
     int MaxLogsReporting = 5000;
 
     // Returns the address to which events are sent, on the server of the current environment.

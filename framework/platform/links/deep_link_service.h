@@ -7,7 +7,7 @@
 // `./play --link ADDRESS` follows a link. These can come after "pellavo://":
 //
 //     share?…&pk=KEY                                         shared by another player, gives a gift
-//     click?deep_link_value=7&deep_link_sub1=invite          an invitation, gives a gift
+//     click?deep_link_value=7&deep_link_sub1=invite          an invitation from player 7, who becomes a friend
 //     click?deep_link_value=10-KEY&deep_link_sub1=pvbucks    a gift card of ten dollars, for one player only
 //     notification?engKey=KEY&origin=…&hri=…                 an opened notification
 #pragma once

@@ -21,8 +21,7 @@ public:
     explicit PracticeConnection(std::string address) : _address(std::move(address)) {}
     ~PracticeConnection();
 
-    // Sends a message. `answer` is null if the server doesn't answer. Doesn't call back after this object has been
-    // destroyed.
+    // Sends a message. `answer` is null if the request fails. Doesn't call back after this object has been destroyed.
     void SendMessage(const std::string& path, const stage::Json& message,
         std::function<void(const stage::Json& answer)> onAnswer = {});
 

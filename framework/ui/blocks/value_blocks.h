@@ -24,7 +24,8 @@ public:
     // Starts counting from 0.
     void Run();
     void Stop();
-    // Pauses or continues the timer. After a pause, the second that was interrupted starts over.
+    // Pauses or continues the timer. After a pause, the second that was interrupted starts over. A pause that ends
+    // within the same second has no effect.
     void Pause(bool pause);
 
 private:

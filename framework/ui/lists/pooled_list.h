@@ -49,7 +49,7 @@ protected:
     virtual void Setup();
     // Shows the data, beginning with the first row.
     void ShowFromStart();
-    // Shows changed data without scrolling.
+    // Shows changed data. Scrolls only if the list has become too short for its position.
     void ShowChanged();
     void Drop(int index) { _window.Drop(index); }
     const RowWindow& Window() const { return _window; }
@@ -60,7 +60,7 @@ private:
     stage::Axis ScrollAxis() const {
         return ScrollRect->IsVertical() ? stage::Axis::Vertical : stage::Axis::Horizontal;
     }
-    // A line is a row of the grid. In a row or column layout, it is a single element.
+    // A line is a row of the grid, or a column if the list scrolls sideways. Without a grid, it is a single element.
     int ElementsInLine() const;
     float LineLength() const;
     float Spacing() const;
@@ -116,7 +116,7 @@ public:
         Initialize();
     }
     void Initialize() { ShowFromStart(); }
-    // Replaces the data without scrolling.
+    // Replaces the data. Scrolls only if the list has become too short for its position.
     void Replace(List data) {
         _data = std::move(data);
         ShowChanged();

@@ -20,14 +20,14 @@ class RowWindow final {
 public:
     using View = stage::Ref<ViewBase>;
 
-    // Called when a view has to show another row.
+    // Called when a view has to show another row, or new data in the same row.
     std::function<void(ViewBase& view, int row)> Bind;
     // Set both functions for a list whose number of views changes. `Take` returns an additional view, which must
     // already show the given row. `GiveBack` takes back a view that isn't needed any more.
     std::function<View(int row)> Take;
     std::function<void(ViewBase& view)> GiveBack;
 
-    // Sets the views. The first one shows row 0.
+    // Sets the views, the first one for row 0. Call Refresh to show the rows.
     void SetViews(std::vector<View> views);
     // Returns the views, in the order of their rows.
     const std::vector<View>& Views() const { return _views; }

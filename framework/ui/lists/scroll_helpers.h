@@ -8,7 +8,7 @@
 
 namespace Foundation {
 
-// A ScrollView, under another name that some templates use.
+// A ScrollView, under the name that showroom/Odds.json uses.
 class ScrollRectDraggable final : public stage::ScrollView {
     STAGE_DESCRIBE(ScrollRectDraggable, (stage::ScrollView))
 };
@@ -25,7 +25,7 @@ private:
     STAGE_DESCRIBE(ScrollRectFixedHandle, (stage::ScrollView), MinHandleSize, UseFixedSize, FixedHandleSize)
 };
 
-// Moves the content of one list together with that of another, such as the scenery behind a row of shops.
+// Moves the content of one list together with that of another, such as the sea behind a long pier.
 class LinkedScrollRects final : public BaseEngineBehaviour {
 public:
     void OnWake() override;

@@ -1,6 +1,6 @@
-// A strip of slots of equal size that turns page by page: postcards, the packs of the shop, countries.
+// A strip of slots of equal size, with buttons that scroll it: countries, levels, loyalty tiers.
 //
-//     _strip->SettingUpScroll(24, true);                   // 24 slots that other code fills; buttons turn the pages
+//     _strip->SettingUpScroll(24, true);                   // 24 slots that other code fills; buttons scroll the strip
 //     _strip->SettingUpScroll(_items, rooms, true, 1);     // an endless strip: a few items show many rooms
 //
 // The first slot is at the left edge of the content. In a vertical strip it is at the lower edge, because such strips
@@ -60,7 +60,7 @@ public:
     void SettingUpScroll(const Items& items, std::vector<std::any> data, bool isInfinite, int minInvisibleCount);
     void SettingUpScroll(int itemsCount, bool addButtonEvents, bool isInfinite = false);
     void CommonSetting(int itemsCount, bool isInfinite);
-    // Lets the next and back buttons turn the pages.
+    // Lets the next and back buttons scroll by one item.
     void AddButtonEvents();
     void AddClickHandler(const Items& items);
     void DestroyScrollControllers();
@@ -124,7 +124,7 @@ private:
     LayoutType _layoutType = LayoutType::Horizontal;
     bool _isDraggable = true;
     bool _enableSnapping = false;
-    // Whether each page begins at a whole multiple of the item's size.
+    // Whether the strip snaps to whole multiples of the item's size.
     bool _snapToFullItemSize = false;
     // Units per second. The strip snaps into place only when it is slower than this.
     float _snapVelocityLimit = 25;

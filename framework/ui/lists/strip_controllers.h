@@ -1,5 +1,4 @@
-// The parts of ScrollRectExtended. Screens use ScrollRectExtended itself. Only ScrollNavigationController can also be
-// used on its own.
+// The parts of ScrollRectExtended. Screens use ScrollRectExtended itself.
 #pragma once
 
 #include <any>
@@ -54,7 +53,7 @@ private:
     stage::Subscription _following;
 };
 
-// Gives each item the data that belongs to its index. After the last record, the first one follows.
+// Gives each item the data that belongs to its index. In an infinite strip, the first record follows the last one.
 class ScrollReuseDataController final : public stage::Disposable {
 public:
     void Setup(ScrollRectExtended& scroll, InfiniteScrollController& controller, std::vector<std::any> data);

@@ -68,8 +68,8 @@ class HidesBelowNote final : public stage::Component {
         // The object disappears twice as fast as the note appears, so that it is gone before the note can be read.
         constexpr float FadeSpeed = 2;
         const auto& note = stage::Get<ShownNote>().rect;
-        // Hide or move the object only on the topmost screen, where the note is. On a screen behind it, the object
-        // could move out from behind the topmost screen, and become visible.
+        // Don't hide or move an object with its own PlaceForNote while another screen is in front: the object could
+        // move out from behind that screen, and become visible.
         const auto* const place = GetObject().Find<PlaceForNote>();
         const bool isBelow = note && note->GetObject().IsActiveInHierarchy() &&
                              (!place || place == PlaceForNote::Topmost()) &&

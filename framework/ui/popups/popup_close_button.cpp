@@ -12,7 +12,7 @@
 namespace Foundation {
 
 // A button in a popup's template that closes the popup, without any code in its controller. With `_closesAll`, it
-// closes all open popups.
+// closes all open popups, and those that wait for their turn, unless their CloseReaction is `None`.
 class PopupCloseButton final : public BaseEngineBehaviour {
     void OnStart() override {
         // Move the button in front of the tabs: they react to presses even above their visible edge.

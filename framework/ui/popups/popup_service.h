@@ -19,7 +19,8 @@ class IPopupService {
 public:
     virtual ~IPopupService() = default;
 
-    // Raised when no popup is open or waiting for its turn. Popups for other application states may still be waiting.
+    // Raised when no popup is open or waiting for its turn. A change of the application state raises it too, even if
+    // there was no popup before. Popups for other application states may still be waiting.
     stage::Event<> OnNoMorePopupsToShow;
     stage::Event<PopupControllerBase&> OnPopupShown;
     stage::Event<PopupControllerBase&> OnPopupClosed;

@@ -15,7 +15,7 @@ public:
     // Music that plays while the popup is open, instead of the music in its options.
     std::string PopupMusic;
 
-    // Closes the popup. The view's own buttons call this.
+    // Closes the popup. Its controller and its close button call this.
     void Close();
     void SetOnPopupClosed(std::function<void()> closePopup) { _closePopup = std::move(closePopup); }
 

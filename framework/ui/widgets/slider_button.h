@@ -1,4 +1,4 @@
-// A slider with a button at each end, and a text that shows its value. The player sets volumes with it.
+// A slider with a button at each end, and a text that shows its value. For example, for a volume.
 #pragma once
 
 #include <vector>
@@ -25,7 +25,7 @@ public:
 
 private:
     // Events for values above, below and at `Step`. If a value is within the tolerance but not exactly at `Step`, two
-    // of them are raised.
+    // of them are raised. With a tolerance of 0, OnEquelStep is never raised.
     struct SliderButtonEvent {
         float Step = 0;
         float EqualeFloatTolerance = 0;

@@ -47,7 +47,8 @@ void SpriteAnimator::UnPauseAnimation() {
     _animatorEvents.OnUnpauseAnimation.Raise();
 }
 
-// Runs the animation in real time, even while the object is hidden.
+// Runs the animation in real time. It continues while the object is hidden, unless `_stopOnDisable` or
+// `_pauseOnDisable` is set.
 void SpriteAnimator::Listen() {
     if (const auto timers = GetTimerService())
         _time = timers->OnUpdateRealtime.Subscribe([this](double seconds) { Advance(seconds); });

@@ -40,7 +40,7 @@ class PrivateChatController final : public BaseViewController<PrivateChatView> {
 
     // The id of the open chat. Empty while no chat is open.
     std::string _session;
-    // Whether the history has been fetched. Messages that arrive earlier aren't added one by one: the history contains
+    // Whether the history is being shown. Messages that arrive earlier aren't added one by one: the history contains
     // them.
     bool _hasHistory = false;
     // Messages that are still to be shown, a few in each frame.

@@ -1,4 +1,5 @@
-// The rows of the inbox. Each type of letter has a class and a template: MailKind::SetCard registers them.
+// The rows of the inbox. MailKind::SetCard registers a class and a template for each type of letter that the inbox
+// lists.
 #pragma once
 
 #include <string>
@@ -16,7 +17,7 @@ class MessageView;
 
 class MessageController : public BaseViewController<MessageView, const MailMessage> {
 public:
-    // Raised when the letter is gone and the row begins to close.
+    // Raised when the row begins to close, because the letter is gone or could not be claimed.
     stage::Event<> OnMessageHide;
     stage::Event<> OnClosed;
 
@@ -46,7 +47,7 @@ class SystemMessageController final : public MessageController {
     void OnViewLoaded() override;
 };
 
-// A friend request. InboxFeature adds the friend when it is accepted.
+// A friend request. BuddyFeature adds the friend when the player accepts.
 class BuddyMessageController final : public MessageController {
     void OnViewLoaded() override;
     void Answer(const std::string& action, const ResultCallback& onAnswer);

@@ -50,7 +50,7 @@ public:
     stage::Ref<stage::Text> _lockLevelText;
     TextFormatter _lockLevel, _lockTier, _lockSagaLevel;
 
-    // Raised when the row changes between wide and narrow.
+    // Raised when the row gets its first size, and when it changes between wide and narrow.
     stage::Event<> OnResized;
     // Whether the row is narrow, as on an upright phone.
     bool IsNarrow() const { return GetRect()->Width() < 1000; }

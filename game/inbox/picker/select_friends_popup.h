@@ -1,4 +1,5 @@
-// The popup in which the player chooses friends to give something to. InboxFeature::ShowSelectFriendsPopup opens it.
+// The popup in which the player chooses friends to give something to. Most features open it with
+// InboxFeature::ShowSelectFriendsPopup.
 #pragma once
 
 #include <cstdint>
@@ -17,7 +18,7 @@ class SelectFriendsPopupView;
 class SelectFriendsPopupController final : public BaseTabViewController<SelectFriendsPopupView, const FriendsChoice,
                                                BasePopupController<SelectFriendsPopupView, const FriendsChoice>> {
 public:
-    // Raised when friends are selected or deselected, or become available again.
+    // Raised when friends are selected or deselected, and when today's limits of gifts change.
     stage::Event<> OnSelectionChanged;
 
     bool IsSelected(int userId) const;
@@ -25,7 +26,7 @@ public:
     bool IsEmpty() const { return _selected.empty(); }
     // Whether this friend has received all gifts that the player may send them today.
     bool HasReachedDailyLimit(int userId) const;
-    // Whether this friend can be selected. The daily limit applies only to gifts.
+    // Whether today's limit lets the player give this friend something. The limit applies only to gifts.
     bool IsAvailable(int userId) const;
 
     void Toggle(const BuddyUser& user);

@@ -18,7 +18,7 @@ using Friends = std::vector<std::shared_ptr<const BuddyUser>>;
 
 class SelectBuddyBoxView final : public BaseView<const BuddyUser> {
 public:
-    // Called when the box shows another friend.
+    // Called each time the box gets a friend to show.
     std::function<void(SelectBuddyBoxView& box)> OnViewDataUpdated;
 
     stage::Event<>& OnClick() { return _userToggle->OnClick; }
@@ -64,7 +64,7 @@ public:
     stage::Ref<FriendsPooledGridController> _friends;
     stage::Ref<stage::InputField> _searchBox;
     stage::Ref<stage::Toggle> _selectAll;
-    // Shown if there are no friends to choose from.
+    // Shown if the list is empty, for example because the search has found no friend.
     stage::Ref<stage::Object> _empty;
 
     STAGE_DESCRIBE(SelectTabView, (BaseTabContentView<>), _source, _friends, _searchBox, _selectAll, _empty)

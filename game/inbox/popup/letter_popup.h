@@ -30,7 +30,8 @@ private:
     void Claim(const RewardCallback& onAnswer);
 };
 
-// A message with nothing to claim. It opens at every start until the player has pressed "Got it".
+// A message with nothing to claim. It opens at every start until the player presses "Got it", or deletes it in the
+// inbox.
 class SupportMessagePopupController final : public LetterPopupController {
     void OnViewLoaded() override;
 };

@@ -219,7 +219,8 @@ void MailController::CollectAll(const RewardCallback& onAnswer) {
 
 void MailController::FetchNextPage() {
     if (!_inbox->IsThereNext() || std::exchange(_isFetching, true)) return;
-    // After a failure, the next page is fetched only after "Claim all", or when the inbox is opened again.
+    // After a failure, scrolling fetches no more pages until the player has used "Claim all", or has opened the inbox
+    // again.
     _inbox->FetchAllMailboxes(WhileAlive([this](const Result<>& result) { _isFetching = result.Failed(); }));
 }
 

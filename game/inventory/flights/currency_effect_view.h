@@ -21,13 +21,13 @@ public:
         std::function<void(float seconds, std::function<void()> done)> Count;
         // Called when all icons have landed and the count is finished.
         std::function<void()> OnLanded;
-        // Called when the last sparkle is over, or when the view is destroyed.
+        // Called when all effects have ended, or when the view is destroyed.
         std::function<void()> OnEnd;
     };
     // Settings that are missing from the context are taken from the template.
     void StartEffect(const EffectContext& context, Callbacks callbacks);
 
-    // Seconds from the start of the first icon to the landing of the last one.
+    // Seconds from the start of the first icon to the last sparkle.
     float Duration() const { return _effectDuration + _spawnDuration; }
     float EffectDuration() const { return _effectDuration; }
     // Objects that are put into this container fly with the icons.

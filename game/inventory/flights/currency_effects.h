@@ -29,7 +29,7 @@ public:
 protected:
     void Fly(EffectContext context, CurrencyTargetContext target);
     virtual std::string AssetName() const { return _assetName; }
-    // Prepares the view just before the flight starts. Returns false if there is nothing to show.
+    // Prepares the view just before the flight starts. Returns false to cancel the flight.
     virtual bool Prepare(CurrencyAnimationEffectView&, const CurrencyTargetContext&) { return true; }
     // Calls the context's OnComplete. Further calls have no effect.
     void Complete();

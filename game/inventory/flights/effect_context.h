@@ -18,7 +18,8 @@ class ControllerBase;
 namespace Engine {
 
 struct EffectContext {
-    // The number of icons. No more than 10 of them fly, but the counter always sparkles this many times.
+    // The number of icons. If it is negative, it depends on the amount. No more than 10 icons fly, but the counter
+    // sparkles this many times.
     std::int64_t ParticleAmount = -1;
     // By how much the counter goes up.
     std::int64_t CurrencyAmount = -1;

@@ -1,4 +1,4 @@
-// Makes an image fly from where something was bought to where the player keeps it, then disposes of itself.
+// Makes an image fly from one place to another, such as from a button to a counter, then disposes of itself.
 //
 //     Create<FlyFromToAnimationController>()->InitAnimation(from, to, container, sprite, [this] { … });
 #pragma once

@@ -135,7 +135,8 @@ void ItemPair::UpdateAmount(std::int64_t amount) {
         std::max(height, _text->PreferredHeight())});
 }
 
-// Shows the new amount, and the old one beside it: smaller, and crossed out.
+// Shows the new amount, and the old one near it. The layout decides how small the old one is, and whether it is crossed
+// out.
 void ItemPair::Multiply() {
     stage::Text& before = AddText(_text->GetObject(), " before");
     before.SetText(_text->GetText());

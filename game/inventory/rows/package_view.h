@@ -17,7 +17,7 @@ namespace Engine {
 // The base of all views that show a bundle's items as rows. The inventory adds the rows with these functions.
 class PackageViewBase : public BaseView<> {
 public:
-    // Raised when the rows are removed, because the view will show other rows or is being destroyed.
+    // Raised when the view removes its rows, and when it is destroyed.
     stage::Event<> OnCleared;
 
     // The layout of the rows that show this kind of item.
@@ -52,7 +52,7 @@ class PackageView final : public PackageViewBase {
 public:
     struct DiscountData {
         ItemType CurrencyType = ItemType::Unrecognized;
-        // A stamp that is visible while the view shows a discounted row.
+        // A stamp that is visible while the view shows a copy of `DiscountContainer`.
         stage::Ref<stage::Object> DiscountStamp;
         // An object that is copied into the discounted row. Its text shows the discounted amount.
         stage::Ref<stage::Object> DiscountContainer;

@@ -97,8 +97,8 @@ void MinigameMemoryPrimePopupController::OnViewLoaded() {
     Keep(view->_infoButton->OnClick.Subscribe([this] {
         if (!_isOver) Data()->Minigame->TryOpenInfoPopup();
     }));
-    // Close the drawers while the player reads the rules. Otherwise, the player could study open drawers without losing
-    // time, because the game's clock is paused.
+    // Before play begins, all drawers are open for a moment. Close them while the player reads the rules: their timer
+    // is paused, so the player could otherwise study the open drawers for as long as they like.
     Keep(Data()->Minigame->OnInfoPopup.Subscribe([this] {
         if (_isShowingAll && View()) OpenAll(!Data()->Minigame->IsInfoPopupOpen());
     }));

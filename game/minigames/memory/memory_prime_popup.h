@@ -45,7 +45,7 @@ class MinigameMemoryPrimePopupController final
     SkinCollection _skins;
     int _prime = 0;
     int _openCells = 0;
-    // The time of the last press, in seconds.
+    // The time of the last press that opened a drawer, in seconds.
     double _lastClick = 0;
     std::map<MinigameItemType, std::int64_t> _sums;
     int _found = 0, _lastSecond = 0;

@@ -1,4 +1,4 @@
-// Images for the drawers. Each image is in one drawer at most.
+// Images for the drawers. Each image is in one drawer at most, as long as there are more images than drawers.
 #pragma once
 
 #include <algorithm>

@@ -13,13 +13,14 @@
 namespace Engine {
 
 struct MinigameStepData {
-    // What the picks find, in this order, and what is in the other cells.
+    // What the picks find, from the first pick to the last, and what is in the other cells.
     std::vector<MinigameItemData> Rolls, Reveals;
 };
 
 class MinigamePickerView final : public BaseEngineBehaviour {
 public:
-    // Raised for each item that is won by a pick, or by a jackpot.
+    // Raised for each item that a pick has found, even if it isn't a prize. After a jackpot, also raised for each prize
+    // in the other cells.
     stage::Event<const MinigameItemData&> OnItemWon;
     // Raised after the last cell has opened and the player has had a moment to look at the board.
     stage::Event<> OnMinigameEnd;
@@ -30,8 +31,8 @@ public:
 private:
     struct InternalEvents {
         stage::WiredEvent<> OnInit;
-        // One of these is raised when the board has ended, depending on the reason. It passes the seconds until
-        // OnMinigameEnd.
+        // One of these is raised after the last pick, depending on why it was the last. It passes the seconds until
+        // OnMinigameEnd, which is raised sooner if the server has sent too few items for the other cells.
         stage::WiredEvent<float> OnEndWithFail, OnEndWithJackpot, OnEndWithNoRolls, OnEndWithAllPicked;
         // Raised with a type of item, and how much of it the player has won on this board.
         stage::WiredEvent<MinigameItemData> OnItemSumChanged;

@@ -40,8 +40,8 @@ void MinigameRiskController::ClickItem(int clickIndex, std::function<void(const 
         }));
 }
 
-// Reads what a pick has found. Returns nullopt if the answer contains no new rung: this ends the game, as if the server
-// had refused the pick.
+// Reads what a pick has found. Returns nullopt if the answer contains no new rung, or one that the catalogue doesn't
+// have: this ends the game, as if the server had refused the pick.
 std::optional<RiskPick> MinigameRiskController::Read(const pellavo::PlayerRiskMinigame& climb) {
     const int picks = std::exchange(_picks, std::max(_picks, climb.tiers_size()));
     if (picks >= climb.tiers_size()) return std::nullopt;

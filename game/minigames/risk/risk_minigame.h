@@ -1,6 +1,6 @@
 // A minigame in which the player climbs a ship's mast. Each pick takes them up one rung, but may strengthen the wind.
-// Too much wind blows them down to the rung where their rope is tied. They can stop at any time. The server decides
-// what each pick finds.
+// Too much wind blows them down to the rung where their rope is tied, or to the deck if it isn't tied yet. They can
+// stop after any pick. The server decides what each pick finds.
 #pragma once
 
 #include <functional>

@@ -29,7 +29,7 @@ class MinigameRiskPopupController final : public BasePopupController<MinigameRis
     // Moves the climber and shows the wind after a pick. Called when the player can see the item that they have found.
     void Count(const RiskPick& pick);
     void ShowThreat(int threat);
-    // Enables or disables the portholes, and the button with which the player climbs down.
+    // Enables or disables the portholes that are still closed, and the button with which the player climbs down.
     void EnableControls(bool isAllowed);
     void AskToBail();
     void CloseQuestion();

@@ -62,8 +62,9 @@ struct FriendLeaderboardData {
     bool IsMe = false;
 };
 
-// Ranks the player and their friends by points, the best first. `everybody` lists only the best players of the game. If
-// the player isn't among them, their rank may be an estimate. `findBuddy` returns null for strangers.
+// Ranks the player and their friends by points, the best first. `everybody` lists only the best players of the game:
+// other friends are left out and, if the player isn't listed, their rank may be an estimate. `findBuddy` returns null
+// for strangers.
 std::vector<FriendLeaderboardData> RankFriends(const pellavo::AccomplishmentFetchResponse& everybody,
     FriendLeaderboardData me, const std::function<const BuddyUser*(int userId)>& findBuddy);
 

@@ -1,4 +1,5 @@
-// The popup for a complete set of souvenirs, in a room or at a stop of a saga.
+// A popup for a complete set of souvenirs, in a room or at a stop of a saga. Nothing in the game opens it, only a
+// showroom.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,5 @@
-// A popup that asks only for the player's birthday.
+// A popup that asks only for the player's birthday. It follows the popup for the e-mail address if `ShowBirthdayPopup`
+// is set there.
 #pragma once
 
 #include "framework/engine.h"

@@ -15,7 +15,7 @@ class VerifyEmailController;
 class EditProfileEmailPopupController final : public BulletinPopupController<EditProfileEmailPopup> {
 public:
     bool EmailVerifiedBefore = false;
-    // Whether to ask for the birthday once the address is verified.
+    // Whether to ask for the birthday once the address is verified. Only a showroom sets this, not the game.
     bool ShowBirthdayPopup = false;
 
 private:

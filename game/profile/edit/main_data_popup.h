@@ -1,4 +1,4 @@
-// A short form with only the name, gender and country.
+// A short form with only the name, gender and country. Nothing in the game opens it, only a showroom.
 #pragma once
 
 #include "framework/engine.h"

@@ -52,7 +52,7 @@ private:
 
 class PictureItemController final : public BaseViewController<PictureItemView, const PictureChoice> {
 public:
-    // Raised when the player presses a picture that they can use.
+    // Raised when the player presses a picture that they can use, or the empty place for the one in the social network.
     stage::Event<> OnClick;
     // Raised when the player has bought the picture.
     stage::Event<> OnPurchased;

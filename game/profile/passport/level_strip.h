@@ -21,7 +21,7 @@ struct LevelTierModel;
 
 struct PassportProfileProgressionData {
     int Level = 0;
-    // What the level unlocks. Null if it unlocks nothing of this kind.
+    // What the level unlocks. Null, or an empty reward, if it unlocks nothing of this kind.
     const LevelTierModel* UnlockLevelTier = nullptr;
     const pellavo::Package* UnlockReward = nullptr;
     const GameContentContinent* Continent = nullptr;

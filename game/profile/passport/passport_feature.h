@@ -14,7 +14,8 @@ namespace Engine {
 class PassportFeature final : public BaseFeature {
 public:
     void ShowPassport(ResultCallback onComplete = {});
-    // Opens the passport of any player, including the player's own. Further calls are ignored until it is open.
+    // Opens the passport of any player, including the player's own. While the passport of another player is loading,
+    // calls for other players are ignored.
     void ShowFriendPassport(int userId, ResultCallback onComplete = {});
 
     // Calls back when the server has answered.

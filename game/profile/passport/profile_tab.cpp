@@ -22,7 +22,7 @@ void PassportProfileTabController::OnViewLoaded() {
     Keep(View()->_profileAvatarBtn->OnClick.Subscribe([profile] { profile->ShowAvatarSelectionPopup(); }));
     Keep(View()->_editProfileBtn->OnClick.Subscribe([this, profile] {
         // A guide asks the player to press this button: mark that guide as completed. Stop the other guides, because
-        // they point at this page. They are shown when the player opens the page again.
+        // they point at this page. They are shown when the player opens the passport again.
         const auto guides = GetFeature<TooltipFeature>();
         guides->MarkGuideCompleted("newlobby_passport2");
         guides->ForcefullyStop({"newlobby_passport3", "newlobby_passport5"});

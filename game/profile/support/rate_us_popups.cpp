@@ -45,7 +45,8 @@ void RateUsPopupController::OnPreClose() { GetFeature<RateUsFeature>()->ClearTri
 
 void RateUsLowScorePopupController::OnViewLoaded() {
     View()->_btnSubmit->SetInteractable(false);
-    // Require two characters: a single one may be typed by accident.
+    // Enable the button with the second character: a single one may be typed by accident. The button stays enabled even
+    // if the text is deleted.
     View()->_feedback->SetValidator([button = View()->_btnSubmit](const std::string& textBefore, char32_t typed) {
         button->SetInteractable(!textBefore.empty());
         return typed;

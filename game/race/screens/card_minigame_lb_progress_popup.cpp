@@ -122,7 +122,7 @@ void CardMinigameLbProgressPopupController::ShowPlayers(const pellavo::Tournamen
                     .Driver = PlayerPicture{.PictureId = players[i].profilepicture(), .Fbuid = players[i].fbuid()}});
     }
 
-    // If there isn't room for everybody, leave out the players on the podium.
+    // If there isn't room for everybody, leave out players who are on the podium.
     const int length = static_cast<int>(View()->leaderBoardSectionLength);
     const int first = players.size() > length ? std::min(players.size() - length, 3) : 0;
     const auto intervals = GetFeature<CardMinigameLeaderboardFeature>()->GetRewardIntervals();

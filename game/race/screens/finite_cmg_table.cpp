@@ -100,7 +100,7 @@ public:
 
 private:
     std::vector<stage::Ref<FiniteCmgTableBarView>> _bars;
-    // The next lamp to be lit.
+    // The lamp after the one that was lit last. Null until this popup has lit a lamp.
     stage::Ref<FiniteCmgTableBarView> _next;
     float _reached = 0;
 

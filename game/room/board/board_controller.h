@@ -23,7 +23,7 @@ public:
     stage::Event<int /*card*/, bool /*cooldown*/> OnBingo;
 
     const std::vector<std::shared_ptr<ICardController>>& CardControllers() const { return _cards; }
-    // Logs an error and returns null if there is no such card.
+    // Both return null if there is no such card. GetCard also logs an error then.
     std::shared_ptr<ICardController> GetCard(int cardPosition) const;
     std::shared_ptr<SquareController> GetSquare(int cardPosition, int squarePosition) const;
 

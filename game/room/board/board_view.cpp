@@ -102,7 +102,8 @@ void BoardBaseView::PlaceCards(const std::function<int(int row)>& rowPlace) {
         const int lacking = std::max((row + 1) * _arrangement.cardsInRow - _cardsCount, 0);
         const float x = static_cast<float>(column) + static_cast<float>(lacking) / 2;
         Cards[i]->SetButtonBeside(_arrangement.isButtonBeside);
-        // Chests are at the outer edges of each pair of cards, or of each row of three.
+        // Chests are at the outer edges of each pair of cards or, if six cards are in rows of three, of each row. With
+        // five cards, all chests are on the left.
         const bool isInThrees = _arrangement.cardsInRow == 3 && Cards.size() == 6;
         const bool isAtRight = isInThrees ? column == 2 : i % 2 == 1;
         Cards[i]->SetChestAtRight(isAtRight && Cards.size() != UnevenCards);

@@ -82,7 +82,7 @@ private:
 // mouse wheel. After the last row, the first one follows.
 class BoardPanelMobileView final : public BoardBaseView, public stage::DragHandler, public stage::WheelHandler {
 public:
-    // Raised when other rows have come into view.
+    // Raised when other rows have come into view, and when the cards have a new arrangement.
     stage::Event<> OnMoved;
 
     int VisibleRows() const { return Arranged().visibleRows; }

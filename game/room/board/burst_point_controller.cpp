@@ -12,7 +12,7 @@ namespace Engine {
 
 REGISTER_SCREEN(BurstPointView, BurstPointController);
 
-// Replays the marker's entrance animation with each of the first balls, if the server has set this for the burst point.
+// Plays the marker's last animation again with each of the first balls, if the server has set this for the burst point.
 void BurstPointController::OnViewLoaded() {
     if (!Data()->triggerlimited()) return;
     Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([this](const BallsLineData& balls) {

@@ -19,7 +19,8 @@ class BurstPointController final
     : public BaseViewController<BurstPointView, const pellavo::PurchaseCardsResponse_Card_BurstPoint> {
 public:
     // Shows the charge that the server reports after a daub. `from` is the place of the daubed square. Calls back when
-    // this step has been played; `isPlaying` is true if later steps are still playing.
+    // this step has been played, or immediately if the marker looks the same as before. `isPlaying` is true if other
+    // steps are still playing.
     void Trigger(const std::function<stage::Vector3()>& from, const pellavo::SharedBonus_BurstPoint& report,
         const std::function<void(bool isPlaying)>& onComplete);
 

@@ -53,7 +53,8 @@ public:
 
     // Makes the marker empty again.
     void Spawn();
-    // Replays the marker's entrance animation. The marker stays as full as it is. Does nothing after a burst.
+    // Plays the marker's last animation again: its entrance or, if it has been charged, the last step. Does nothing
+    // after a burst, until Spawn is called.
     void Reappear();
     // Plays the next step or, for a burst, the last one. Calls back afterwards, or immediately if there is no step
     // left.

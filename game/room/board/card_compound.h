@@ -14,7 +14,7 @@ class CardCompoundController final : public CardController {
     void ShowDaubed(SquareController& square, bool moves) override;
 
     std::shared_ptr<CompoundPattern> _compoundPattern;
-    // The view with the images of all shapes. Each square makes a copy of this view.
+    // The view with the images of all shapes. Each daubed square of a shape makes a copy of this view.
     stage::Ref<SquareCompoundPatternView> _compoundPatternView;
 };
 

@@ -1,4 +1,4 @@
-// Cards with hidden images. Each daubed square reveals a part of one.
+// Cards with hidden images. The first daub on an image reveals it partly, the last one completely.
 #pragma once
 
 #include <string>

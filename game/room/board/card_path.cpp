@@ -66,7 +66,7 @@ void CardPathController::Redraw() {
 }
 
 void CardPathController::ShowDaubed(SquareController& square, bool moves) {
-    // If the template has no image for the path, show the daub instead.
+    // Set the daub first: it stays visible if the template has no image for the path.
     if (!square.View()->NeighboursComponent()) square.View()->SetDaub(*Data());
     square.View()->SetEmpty();
     SetCardEmptyViews(square.Position());
@@ -93,7 +93,7 @@ bool CardPathController::IsDaubedAhead(GridCell daubed, GridCell from) const {
 }
 
 void CardPathController::CheckPath(bool moves) {
-    // Use a copy, in case the list changes when a figure arrives during this loop.
+    // Use a copy, in case the list changes during this loop.
     for (const GridCell daubed : std::vector(_sortedDaubedPositions)) {
         std::vector<GridCell> reserved;
         for (const MovingObject& object : _movingObjects) reserved.push_back(object.ReservedPosition());

@@ -1,6 +1,6 @@
-// Cards that are won by a path from one edge to the opposite one. A figure waits at each start, and walks as far as the
-// daubed squares lead. If the card has won, the figure that reaches the target jumps to the middle of the card, and
-// only then does the banner appear.
+// Cards that are won by a path from one edge to the opposite one. When a square at the first edge is daubed, a figure
+// appears there, and walks as far as the daubed squares lead. If the card has won, the figure that reaches the target
+// jumps to the middle of the card, and only then does the banner appear.
 #pragma once
 
 #include <optional>
@@ -17,7 +17,8 @@ public:
     // Seconds for a whole walk, however long it is.
     float SquareMoveTime() const { return _squareMoveTime; }
     const std::vector<stage::Ref<stage::Object>>& MovingObjects() const { return _movingObjects; }
-    // The cell where each figure waits, which may be outside the card.
+    // The cell from which each figure comes, which may be outside the card. The figure is hidden until it steps onto
+    // the card.
     const std::vector<SquareOffset>& OriginPosition() const { return _originPosition; }
     PathPatternDirection Direction() const { return _direction; }
     float ScaleDuration() const { return _scaleDuration; }

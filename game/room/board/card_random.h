@@ -1,4 +1,4 @@
-// Cards whose squares belong to scattered groups, such as dice. A daubed square shows a piece of its group's image.
+// Cards with scattered groups of squares, such as dice. A daubed square shows an image of its group.
 #pragma once
 
 #include <map>
@@ -31,8 +31,8 @@ private:
     std::map<int, std::optional<int>> _pieces;
 };
 
-// Cards with groups of squares. Until a group is complete, its daubed squares show different images. One image, the
-// primer, is kept for the square that completes the group.
+// Cards with groups of squares. Until a group is complete, the daubed squares that count for it show different images.
+// One image, the primer, is kept for the square that completes the group.
 class CardSequenceRandomController final : public CardRandomController {
     std::optional<int> DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition& place) override;
 

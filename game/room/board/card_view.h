@@ -60,7 +60,7 @@ public:
     void SetCoolDownTimer(float tick);
     void DeactivateButtons();
     void BlockCard(bool isBlocked);
-    // Returns the banner, which the card owns.
+    // Returns the banner, which the card owns. Null if the template has none.
     BingoAnimationView* SetBingo(int bingoPlace, bool showBingoButton);
     void AnimateBingoReady() { _bingoPatternReady.Raise(); }
     void AnimateSmallShake() { Shake(_shakeSmallTrigger); }

@@ -45,7 +45,8 @@ private:
 
 class SquareBonusView final : public SquareComponentView {
 public:
-    // Shows the image of a bonus. If `sprite` is null, this is the usual image for this kind of bonus.
+    // Shows the image of a bonus. If `sprite` is null, this is the usual image for this kind of bonus. Tokens and bonus
+    // squares have none, and keep the image that was shown before.
     void SetBonus(BonusEffectType bonusType, std::shared_ptr<const stage::Sprite> sprite);
     void StartTokenAnimation();
 
@@ -138,7 +139,7 @@ private:
     STAGE_DESCRIBE(SquareNeighboursComponentView, (SquareComponentView), _daubedNeighbours)
 };
 
-// Shows one of several looks, picked at random.
+// Shows one of several looks, picked at random, each time that it appears. Looks that it has shown before stay visible.
 class SquareRandomEmptyComponentView final : public SquareComponentView {
 public:
     void OnEnable() override;
@@ -212,7 +213,7 @@ private:
     STAGE_DESCRIBE(SquareAlertAnimationView, (BaseView<>), _animation)
 };
 
-// Blinks while a called number waits to be daubed.
+// Blinks while the player has missed the square: its number has been called, but isn't daubed.
 class SquareAlertView final : public BaseView<> {
 public:
     // The colours depend on the number.

@@ -18,7 +18,8 @@ class SquareTokenController final : public RoomGameAnimationController {
 public:
     SquareTokenController() { SetDefaultAssetName("TokenFlight"); }
 
-    // Loads the token's image, stores it in the bonus, and calls back. Does nothing if the bonus already has its image.
+    // Loads the token's image, stores it in the bonus, and calls back. Does nothing if the bonus isn't a token, or
+    // already has its image.
     void LoadPicture(const std::shared_ptr<SquareBonusData>& bonus, std::function<void()> onLoaded = {}) const;
     void ShowFullPicture(const SquareBonusData& token, RoomEffectView& flying) const;
     void DaubToken(SquareController& square);

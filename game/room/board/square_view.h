@@ -57,7 +57,7 @@ public:
         return _squareSpritesPerNeighbours;
     }
     const stage::Ref<stage::Object>& ShuffleComponent() const { return _shuffleComponent; }
-    // The place on the square where the flights of bonuses and tokens begin and end.
+    // The place on the square from which a collected bonus or token flies off.
     stage::Ref<stage::RectTransform> BonusTransform() const;
     bool HasFreeDaubComponent() const { return static_cast<bool>(_freeDaubComponent); }
     bool HasCardMinigameComponent() const { return static_cast<bool>(_cardMinigameProgressContainer); }

@@ -15,7 +15,7 @@ namespace Engine {
 
 class BonusEffectConfig final : public stage::Asset {
 public:
-    // Shown beside the called balls if the bonus was bought before the round.
+    // Shown beside the called balls if the bonus was bought before the round, or came with the cards.
     std::shared_ptr<const stage::Template> BallsLineEffect;
     // The bonus's own animations, which replace those of the room.
     std::shared_ptr<const stage::Template> BonusAppearView, BonusDisappearView, BonusDaubView;

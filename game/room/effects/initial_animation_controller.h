@@ -1,5 +1,5 @@
 // The animation before the first ball. It shows the arrival of the bonuses on the cards, and of the extras that the
-// player has bought.
+// player has bought or that came with the cards.
 #pragma once
 
 #include <functional>

@@ -4,7 +4,8 @@
 // even if the card is out of view or the template is missing. Anything that has to wait for the effect belongs in that
 // callback.
 //
-// A controller has one template, and shows a copy of it for each effect. Several effects can play at the same time.
+// A controller has one template, and shows a copy of it for each effect, unless Play::Look names another template.
+// Several effects can play at the same time.
 //
 // To add an effect, add a template to assets/room/effects/, with its sparks and its sound. What a power-up does is in
 // play/power_up_kinds.cpp or play/power_up_choices.cpp, and on the server in practice/rooms/power_ups.cpp.

@@ -22,8 +22,8 @@ public:
     // Shows that an effect for the whole round, such as a double payout, is active.
     void SetActiveSign(PowerUpType type);
 
-    // AddEffect shows the effect of an extra that was bought before the round, and moves the other effects along the
-    // line. RemoveEffect makes the oldest effect fly off. Times are in seconds.
+    // AddEffect shows the effect of an extra that was bought before the round or came with the cards, and moves the
+    // other effects along the line. RemoveEffect makes the oldest effect fly off. Times are in seconds.
     void AddEffect(std::shared_ptr<const stage::Template> effect, float delay);
     void RemoveEffect(float delay, float duration, std::function<void()> onComplete = {});
 

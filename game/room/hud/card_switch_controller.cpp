@@ -22,7 +22,7 @@ STAGE_REGISTER(MiniCardView);
 REGISTER_SCREEN(CardSwitchView, CardSwitchController);
 
 void CardSwitchController::OnViewLoaded() {
-    // Do nothing without a round, because there is no board then.
+    // Do nothing if a tool shows only this view: there is no board then.
     if (!ParentState()) return;
     _board = dynamic_cast<BoardPanelMobileView*>(FindInRoom<BoardController>(*this)->View().Get());
     if (!_board) return View()->GetObject().Hide();

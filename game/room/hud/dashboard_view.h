@@ -19,8 +19,8 @@ public:
     // The price is for all of the player's cards together.
     void SetAutoDaubPrice(int price, int cards);
 
-    // The state of the button for auto daub. The button is hidden until the player has cards. Then it offers auto daub
-    // or, once that is bought, switches it on and off.
+    // The state of the button for auto daub. The button is hidden until the player has cards, and below the level that
+    // unlocks auto daub. Then it offers auto daub or, once that is bought, switches it on and off.
     enum class AutoDaubState { Hidden, Offered, On, Off };
     void SetAutoDaub(AutoDaubState state);
 
@@ -44,9 +44,9 @@ private:
     stage::Ref<ExtendedButton> _autoDaub;
     stage::Ref<PatternHintView> _patternHint;
 
-    STAGE_DESCRIBE(DashboardView, (BaseView<>), _playersText, _bingosLeftText, _autoDaubPrice, _autoDaubCards, _playersTitle,
-        _bingosLeftTitle, _bingosNoLeftSign, _3BingoGlow, _maxBingoGlow, _bingoLamps, _autoDaubContainer, _priceLabelGo,
-        _autoDaubOn, _autoDaubOff, _autoDaub, _patternHint)
+    STAGE_DESCRIBE(DashboardView, (BaseView<>), _playersText, _bingosLeftText, _autoDaubPrice, _autoDaubCards,
+        _playersTitle, _bingosLeftTitle, _bingosNoLeftSign, _3BingoGlow, _maxBingoGlow, _bingoLamps, _autoDaubContainer,
+        _priceLabelGo, _autoDaubOn, _autoDaubOff, _autoDaub, _patternHint)
 };
 
 }  // namespace Engine

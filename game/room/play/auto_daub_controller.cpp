@@ -31,7 +31,7 @@ void AutoDaubController::OnInitialize(ResultCallback operationComplete) {
         if (autoDaub->Data().IsAutoDaub) DaubSquares(0);
         CheckSquares();
     }));
-    // If the player has joined a running round, daub the numbers that were called before.
+    // If the player has joined a running round, daub the numbers that were called before, even if auto daub is off.
     if (const auto opening = FindInRoom<InitialAnimationController>(*this))
         Keep(opening->OnInitialDelayFinished.Subscribe([this, room] {
             if (room->Data()->ServerRoomState == ServerRoomState::Game) DaubSquares(0);

@@ -1,4 +1,5 @@
-// Daubs called numbers while auto daub is on. While it is off, points the guide's cursor at them.
+// Daubs called numbers while auto daub is on. While it is off, points the guide's cursor at them. If the player joins a
+// running round, daubs the numbers that were called before, even if auto daub is off.
 #pragma once
 
 #include <memory>

@@ -25,8 +25,8 @@ private:
     void OnBingoAchieved(int cardPosition, int rank);
     void OnBingoCheckFailed(int cardPosition);
     void OnBingoRequestFailed(int cardPosition);
-    // Repeats claims that have failed, unless the player can press the card's bingo button again. Runs for each new
-    // ball.
+    // Repeats failed claims that need no press of the bingo button: all claims in rooms that claim bingos for the
+    // player, and elsewhere those for a square that wins immediately. Runs for each new ball.
     void ClaimAgain();
 
     // Calls `show` for the card, if there is one.

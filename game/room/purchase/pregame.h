@@ -16,7 +16,7 @@ private:
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
     void UnloadUnusedAssets();
-    // Does nothing in the tutorial.
+    // Shows the slot machine as soon as its data has arrived. Does nothing in the tutorial.
     void ShowSlotMachine();
     // Shows the round's shop or, if it has none, tips to read.
     void ShowPanel();

@@ -16,8 +16,8 @@ class LuckyChoiceView;
 class PregameShopLuckyView;
 class SelectLNumberView;
 
-// Offers lucky numbers beside the bought cards, and shows the ones that were bought. On a phone, the player chooses
-// them in a popup, because so many buttons need the whole screen.
+// Offers lucky numbers beside the bought cards, and shows the ones that were bought. On a phone or a small screen, the
+// player chooses them in a popup, because so many buttons need the whole screen.
 class PregameShopLuckyController final : public BaseViewController<PregameShopLuckyView> {
 public:
     // Returns false if the template doesn't contain this view.

@@ -29,8 +29,8 @@ private:
 
 inline ItemType CurrencyOf(bool isGold) { return isGold ? ItemType::Coins : ItemType::BingoCredits; }
 
-// Calls `close` when the round is about to start, because nothing can be bought after that. Keep the returned
-// subscriptions: without them, `close` isn't called.
+// Calls `close`, possibly several times, when the round is about to start, because nothing can be bought after that.
+// Keep the returned subscriptions: without them, `close` isn't called.
 stage::Subscriptions WhenSaleEnds(RoomFeature& room, const std::function<void()>& close);
 
 }  // namespace Engine

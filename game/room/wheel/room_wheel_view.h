@@ -112,7 +112,8 @@ public:
     // Highlights the winning slice. Returns the view for its prize, and calls back when the prize can be collected.
     PackageView& ShowPrize(std::function<void()> onShown);
     EffectContext PrizeFlight() const;
-    // Plays an effect for a prize that has no counter to fly to. Calls back when the effect becomes visible.
+    // Plays an effect for a prize that can't fly to a counter. Calls back when the effect becomes visible, or
+    // immediately if there is no effect for this type.
     void PlayEffect(ItemType type, std::function<void()> onComplete);
     // Ends a spin, and enables the buttons again. After a successful spin, starts the next one immediately if the
     // player is still holding the button, or if the wheel spins automatically.

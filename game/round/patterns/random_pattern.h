@@ -21,7 +21,7 @@ struct RandomPatternGroup {
     int Priority = 0;
     int RequiredCount = 0;
     int DistributedCount = 0;
-    // Only this many of the group's daubed squares are marked on the card.
+    // Limits how many of the group's daubed squares are marked on the card.
     int VisibleCount = 0;
     bool Disqualify = false;
     std::vector<RandomPatternPosition> Positions;

@@ -46,8 +46,8 @@ public:
     stage::Ref<stage::Object> _nothingWon;
     stage::Ref<ExtendedButton> _claimBtn;
 
-    // Seconds. `delayBeforePayoutsAppear`: the pause after the car has collected the rewards. `_effectDuration`: the
-    // time in which a double payout is counted up.
+    // Seconds. `delayBeforePayoutsAppear`: the pause after the car has collected the rewards, and again after the
+    // player's bingos. `_effectDuration`: the time in which a double payout is counted up.
     float delayBeforePayoutsAppear = 0.7f, _effectDuration = 0.5f;
 
     STAGE_DESCRIBE(EndGamePopupView, (BasePopupView<>), _street, _scenery, _speed, fastForwardButton, topPanelView,

@@ -18,7 +18,8 @@ private:
     void OnViewLoaded() override;
 };
 
-// A place on the podium, with the player who holds it. Hidden while the place is free.
+// A place on the podium, with the player who holds it. Hidden if the place is free, or if the ride is for an earlier
+// round.
 class PolePositionController final : public BaseViewController<PolePositionView> {
     void OnViewLoaded() override;
 };

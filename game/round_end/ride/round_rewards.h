@@ -38,9 +38,9 @@ std::vector<RoundReward> RewardsOnTheStreet(
 
 // Returns one entry for each kind of chest, in the order in which the kinds first appear.
 std::vector<pellavo::Item> ChestsByKind(const pellavo::GameSummaryResponse& summary);
-// Whether a happy hour has doubled all chests of the round. The happy hour may be over by now, so this compares the
-// number of chests on the street with the number that the player receives. Chests for milestones and new levels
-// (`ofLevels`) don't count.
+// Whether all chests of the round were doubled, for example by a happy hour. The happy hour may be over by now, so this
+// compares the number of chests on the street with the number that the player receives. Chests for milestones and new
+// levels (`ofLevels`) don't count.
 bool HasDoubledChests(const pellavo::GameSummaryResponse& summary, const pellavo::Items& ofLevels);
 
 }  // namespace Engine

@@ -1,4 +1,5 @@
-// The popup for the end of a track. It shows the track's last stop in front of everything else.
+// A popup that shows the last stop of a track in front of everything else. The game itself never opens it, only the
+// showroom does.
 #pragma once
 
 #include "framework/engine.h"

@@ -101,8 +101,8 @@ void SagaChestAnimatorView::Hide() {
 
 // The controller
 
-// Drop the callback, which keeps the road in memory. As long as the road exists, popups with the option WaitsWhileBusy
-// can't open.
+// Drop the callback, which keeps the road and its celebration in memory. During a celebration, popups with the option
+// WaitsWhileBusy can't open.
 void SagaChestAnimatorController::OnChildrenDisposed() {
     _onComplete = nullptr;
     _chests.reset();

@@ -51,7 +51,7 @@ public:
         EpisodeState State = EpisodeState::Basic;
     };
     void Show(const SagaEpisode& episode, const Look& look);
-    // Called with the room in which this stop is played now, or with null if the catalogue doesn't have that room.
+    // Called with the room in which this stop is played now, or with null if that room isn't known yet.
     virtual void ShowRoom(const GameContentRoom*) {}
 
     const stage::Ref<ExtendedButton>& Button() const { return _episodeBtn; }

@@ -32,7 +32,7 @@ class ShopSaleLobbyButtonController final : public BaseViewController<ShopSaleLo
         UpdateSaleButton();
     }
 
-    // Shows a sale of credits or, if the shop has none, a sale of coins.
+    // Shows a sale of credits or, if the server has sent none, a sale of coins.
     void UpdateSaleButton() {
         const auto shop = GetFeature<ShopFeature>();
         for (const ShopType type : {ShopType::BingoCredits, ShopType::Coins}) {

@@ -206,8 +206,8 @@ void ChestShopPackController::GrantPurchase(PurchaseResult& result) {
     const auto& card = static_cast<const ChestShopPackView&>(*View());
     const auto reward = result.TakeReward();
     reward->ShowIn(*card.PackageView, WhileAlive([this, reward](const Result<>&) {
-        // The items have flown off: show the contents of the pack again.
         reward->Collect(*this, [this] {
+            // The items have flown off: show the contents of the pack again.
             GetService<InventoryBingoService>()->Display(
                 *Data()->Items, *static_cast<const ChestShopPackView&>(*View()).PackageView);
         });

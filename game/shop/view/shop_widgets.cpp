@@ -29,7 +29,7 @@ namespace Engine {
 
 // Boosters
 
-// The view has two states: 0 while no booster is running, 1 while one is.
+// The view has two states: 1 while the daub alert is running, 0 while it isn't.
 class ShopBoostersInventoryView final : public SubView<> {
 public:
     void SetRunning(bool isRunning) {

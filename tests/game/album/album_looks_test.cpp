@@ -202,8 +202,8 @@ TEST_F(AlbumTradingHoursTest, CardPopupShowsTradingHours) {
         "");
 }
 
-// On the practice server, only one card a day can be sent to friends, and only for some hours. This test adds a second
-// card.
+// Rare cards can only be sent to friends at certain hours. When this test starts, this is possible for one rare card.
+// The test adds another card.
 TEST_F(AlbumTradingHoursTest, OnlyDuplicateCardsCanBeSent) {
     const std::string sunbeam = Feature()->GetNowTradableCollectibles().front()->Hri;
     _game.server.quirks.change = [hours = *Feature()->TryGetNowTradableTime()](google::protobuf::Message& message) {

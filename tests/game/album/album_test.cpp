@@ -692,7 +692,7 @@ TEST_F(AlbumTest, CompleteSetPaysIfAlbumHasEnded) {
         [&] { return !practice::HasMail(_game.OnServer(), "globalCollectionCompleted"); }, "the prize to be claimed");
 }
 
-// New cards must still count as new when the game fetches the albums again, as it does at each new level.
+// New cards must still count as new when the game fetches the albums again, for example after an event.
 TEST_F(AlbumTest, CardStaysNewUntilViewed) {
     const auto fetch = [&] {
         Feature()->FetchGlobalCollectionAlbums({});
@@ -759,7 +759,7 @@ TEST_F(AlbumTest, OpenCardPopupFollowsTradingHours) {
     _game.WaitFor("You can't send this one now.");
 }
 
-// The lobby requests the albums, and the player may open the popup before the answer arrives.
+// The lobby may request the albums again, and the player may open the popup before the answer arrives.
 TEST_F(AlbumTest, OpenTradeShopUpdatesCooldowns) {
     Give({{"fog_bell", 400}});
     _game.Press("Albums");
@@ -1082,7 +1082,7 @@ protected:
     EventsAlbumTest() : AlbumTest(16, 15, 59) {}
 };
 
-// The season's album opens at level 17, and the event's at four o'clock.
+// The season's album opens at level 17, and the event's at four o'clock on this day.
 TEST_F(EventsAlbumTest, AlbumsAppearAtNewLevelAndEventStart) {
     const auto albums = Game::GetFeature<GlobalCollectionFeature>();
     EXPECT_EQ(albums->Albums().size(), 1u);
@@ -1163,7 +1163,7 @@ TEST_F(NewcomersAlbumTest, AlbumIsLockedForNewPlayers) {
     EXPECT_EQ(practice::DrawCards(_game.OnServer(), 3).ByteSizeLong(), 0u);
 }
 
-// On the practice server, cards can be sent until 16:00, and again from 22:00.
+// On this day, rare cards can be sent to friends until 16:00, and again from 22:00.
 TEST(TradingTileTest, TileIsShownOnlyDuringTradingHours) {
     using namespace std::chrono_literals;
     for (const auto& [hour, isShown] : {std::pair{15h, true}, {21h, false}}) {

@@ -117,7 +117,7 @@ TEST_F(BoostersTest, BoostersOfSameKindRunInSequence) {
 }
 
 TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
-    // On the practice server, a day begins with a happy hour.
+    // The practice server starts a happy hour when the player signs in.
     _game.Press("Lobby");
     _game.WaitFor("HappyHourPopupView");
     _game.Pass(0.5);

@@ -223,7 +223,8 @@ TEST_F(DailyRewardsTest, LateSpinPurchaseArrivesAtTheWheel) {
     for (const char* const button : {"Claim", "SpinGolden"}) _game.Press(button);
 }
 
-// The Messenger's friend request disappears after a while. The player would miss it if it appeared behind the calendar.
+// The note about the Messenger's friend request disappears after a while. The player would miss it if it appeared
+// behind the calendar.
 TEST_F(DailyRewardsTest, MessengerRequestWaitsForCalendar) {
     _game.EnterLobby(1);
     _game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().add_guides("tooltip_lobby_quibb_request");

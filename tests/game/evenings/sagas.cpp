@@ -28,7 +28,8 @@ void GetOff(Evening& evening) {
     else evening.Press("Play");
 }
 
-// Sends the player a letter with all souvenirs of a saga, since its last stop is seldom reached in one evening.
+// Sends the player a letter with all souvenirs of a saga's first track, since the last stop of this track is seldom
+// reached in one evening.
 void SendSagaSouvenirs(Evening& evening) {
     const auto* const saga = Game::GetFeature<SagaFeature>()->GetSagaByHri("fairytalesaga");
     if (!saga || saga->Tracks.empty()) return;

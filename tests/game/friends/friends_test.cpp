@@ -687,7 +687,7 @@ TEST_F(FriendsTest, PendingChoiceDoesNotLeakAfterRestart) {
     EXPECT_TRUE(feature.expired());
 }
 
-// Players can't leave a room in the last two seconds before a round.
+// Players who have bought cards can't leave the room in the last two seconds before the round.
 TEST_F(FriendsTest, JoiningFriendFailsJustBeforeRound) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     rooms->JoinRoom(1);
@@ -732,8 +732,8 @@ TEST_F(FriendsTest, JoiningFriendFailsJustBeforeRound) {
     game.WaitUntil([&] { return IsIn(StateId::Room) && rooms->Data()->RoomId == 1; }, "the first room to open");
 }
 
-// Some players go straight to a room, for example to join a friend. So the game must load friends and achievements
-// before the lobby opens.
+// Some players go straight to a room, for example to join a friend. So the game must request friends and achievements
+// before the lobby opens, although it doesn't wait for them.
 TEST_F(FriendsTest, FriendsAreLoadedBeforeLobbyOpens) {
     const int odile = practice::RegularId(Odile);
     practice::Befriend(game.OnServer(), odile);

@@ -207,7 +207,8 @@ TEST(TutorialTest, WelcomeGiftArrivesIfItsGuideLoadsLate) {
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(PlayerOnServer(game), "coins"));
 }
 
-// Wherever new players close the game, they lose nothing, and read nothing twice.
+// Wherever new players close the game, they lose nothing. They don't see the welcome guides again after they have
+// finished them.
 TEST(TutorialTest, TutorialContinuesAfterRestart) {
     Game game({}, "assets", ForNewcomers());
     Newcomer newcomer(game);

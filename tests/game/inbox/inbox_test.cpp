@@ -307,7 +307,8 @@ TEST_F(InboxTest, ClosingGiftPopupClaimsIt) {
     EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
 }
 
-// The reward for accepted gifts can be claimed once every half hour, even if the game restarts in the meantime.
+// Each kind of gift has its own reward for accepted gifts. It can be claimed once every half hour, even if the game
+// restarts in the meantime.
 TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     const auto idOf = [](const char* name) {
         for (int person = 0;; ++person)

@@ -92,8 +92,8 @@ TEST(MailKindsTest, InboxSortsGiftsFirstThenByImportance) {
     EXPECT_EQ(order, "MessageGift MessageGift MessageGift MessageColl ");
 }
 
-// A friend can receive three gifts a day. After that, the player can still send them souvenirs, but "All" doesn't
-// select them.
+// The player can send each friend three gifts a day. After that, the player can still send them souvenirs, but "All"
+// doesn't select them.
 TEST(MailKindsTest, PickerExcludesFriendsAtGiftLimit) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby();

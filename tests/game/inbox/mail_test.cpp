@@ -277,7 +277,7 @@ TEST_F(MailTest, FiveAcceptedGiftsEarnAReward) {
     EXPECT_TRUE(giveTo({ann.Id(), practice::MessengerId}));
     EXPECT_EQ(Inbox()->TryGetUserSendLimit(ann.Id())->count(), 1);
     for (int i = 0; i < 2; ++i) EXPECT_TRUE(giveTo({101, 102, practice::MessengerId}));
-    // The player has sent the Messenger as many gifts as a friend can get on one day.
+    // The player has sent the Messenger three gifts, which is the limit for one friend on one day.
     EXPECT_FALSE(giveTo({practice::MessengerId}));
     game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 7; }, "seven accepted gifts");
 

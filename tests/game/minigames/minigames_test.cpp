@@ -270,8 +270,6 @@ TEST_F(MinigamesTest, MedalShowsItsProgress) {
     expect(40, "Full");
 }
 
-// After a round, the player's car drives past the prizes. During this ride, a bar shows the progress of a medal that
-// isn't full yet.
 TEST_F(MinigamesTest, EachPickLeavesOneLess) {
     constexpr int Rings = 5;
     Enter(Rings);
@@ -281,6 +279,8 @@ TEST_F(MinigamesTest, EachPickLeavesOneLess) {
     _game.WaitFor("Lift one more mushroom.");
 }
 
+// After a round, the player's car drives past the prizes. During this ride, a bar shows the progress of a medal that
+// isn't full yet.
 TEST(TokenBarTest, AppearsOnTheRideHome) {
     constexpr int CaptainsTable = 3;
     Game game({}, "assets", {.seed = 1, .level = 12});

@@ -56,7 +56,7 @@ protected:
 
 TEST_F(BulletinsTest, BulletinAppearsOnceAndLeadsToItsRoom) {
     Enter(25);
-    // News waits until the player has played a round.
+    // News waits until the player has played a round today.
     _game->Pass(70);
     EXPECT_FALSE(_game->Shows("BulletinPopup"));
     practice::Count(_game->OnServer(), "rounds");

@@ -16,7 +16,7 @@
 namespace Engine {
 namespace {
 
-// Starts on a day without any other sale.
+// Starts on a Thursday, when nothing else is on sale except cars.
 practice::Options WithTrain() {
     using namespace std::chrono;
     return {.start = sys_days{January / 2 / 2025}, .seed = 1, .level = 7, .more = {"--sale train"}};

@@ -75,7 +75,7 @@ protected:
             if (result.Success()) Game::GetFeature<PurchaseConsumeFeature>()->Consume(result);
         });
     }
-    // The server accepts the next purchase, but never delivers it.
+    // Makes the server accept the next purchase without delivering it.
     void LoseNextDelivery() { _game.server.AnswerNext("ShopPurchase", pellavo::ShopPurchaseResponse()); }
     void BuyAndQuit(const std::string& hri) {
         LoseNextDelivery();

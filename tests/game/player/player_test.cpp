@@ -134,7 +134,7 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
     for (const auto& [title, prizes] :
         {std::pair("Level 5", "2700|9|3|2"), {"Level 40", "306K|217|15|30||||"}, {"Level 45", "74.5K|51|6"}}) {
         _game.WaitFor(title);
-        // The daub alert is a prize of level 10, which the player passes on the way from level 5 to level 40.
+        // The daub alert is free below level 10. The popup for level 40 says that this has ended.
         EXPECT_EQ(_game.Shows("daub alert"), title == std::string_view("Level 40")) << title;
         _game.Pass(1);
         EXPECT_EQ(CompareWithScreen({{"InventoryItemPair/InventoryItemPair text", prizes},

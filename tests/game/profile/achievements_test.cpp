@@ -164,7 +164,7 @@ TEST_F(AchievementsTest, LastStageCompletesTheAchievement) {
         _game.Pass(4);
     }
     EXPECT_EQ(Claimable(), 0);
-    // It moves to the end of the list, and promises nothing more.
+    // The completed achievement moves to the end of the list, and promises nothing more.
     EXPECT_EQ(CompareWithScreen({{"Top/Stage", "0/5|0/5|0/5|0/5|5/5"}, {"PassportAchievementItem(Clone)/Claim", ""},
                   {"PassportAchievementItem(Clone)/Points", "+10 points|+10 points|+10 points|+10 points"},
                   {"Rows/InventoryItemPair/InventoryItemPair text", "2|2|2|2"},

@@ -72,8 +72,8 @@ TEST_F(ReloadTest, ReconnectLoadsChangesFromAnotherDevice) {
     ExpectSameCoins();
 }
 
-// The connection broke while the computer was asleep. The game must say so immediately, and not try to restore it for
-// ten seconds first.
+// The connection broke while the computer was asleep. The game must say so immediately, and not try to restore it
+// first.
 TEST_F(ReloadTest, WakingFromSleepReportsTheLostConnection) {
     stage::Get<stage::Clock>().Pass(1000);
     _game.Pass(1);
@@ -168,7 +168,7 @@ TEST_F(ReloadTest, CardsForAnUnstartedRoundAreRefunded) {
     ExpectSameCoins();
 }
 
-// The player was offline for so long that the server has given their seat to others.
+// The player was offline for so long that the server no longer keeps their seat.
 TEST_F(ReloadTest, LostSeatLeadsToTheLobby) {
     GoToRoom();
     _game.network->SetReachable(false);
@@ -228,7 +228,7 @@ TEST_F(ReloadTest, LeavingBeforeTheRoundIsRefunded) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before) << "the refund is paid only once";
 }
 
-// The player leaves before the round, but the server learns of this only after the first balls have been called.
+// The player leaves just before the round. The connection is lost at the same moment, so the server learns of it late.
 TEST_F(ReloadTest, LeavingInTimeWhileOfflineIsRefunded) {
     GoToRoom();
     const std::int64_t before = practice::Held(_game.OnServer(), "coins");

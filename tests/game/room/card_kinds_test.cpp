@@ -436,8 +436,8 @@ TEST(TokenPieces, JoinWhenTheRecipeIsComplete) {
     }
 }
 
-// Tokens count as soon as they are daubed. Those of the room's minigame count only up to the number that it needs,
-// others without a limit.
+// Tokens count as soon as they are daubed. Those of the room's minigame stop counting once the player has enough for
+// it, others count without a limit.
 TEST_F(CardKindsTest, TokensCountWhenTheyAreDaubed) {
     const auto daubTokens = [&](const std::vector<std::string>& tokens) {
         const auto card = Board()->GetCard(1)->Data();

@@ -1,5 +1,5 @@
-// Plays rounds with the practice server while many things go wrong. The simulated player knows only what the screen
-// shows.
+// Plays rounds with the practice server while many things go wrong. The simulated player reads the numbers from the
+// screen, and taps what can be seen.
 #include <algorithm>
 #include <cstdlib>
 #include <functional>

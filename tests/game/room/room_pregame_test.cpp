@@ -91,7 +91,8 @@ TEST(BoughtCardsTest, StayVisibleUntilTheRound) {
     }
 }
 
-// The buttons that sell cards appear in the same place as "Got it", and as the button that opens chests.
+// The buttons that sell cards appear where "Got it" was a moment ago. So does the button that opens chests. A tap too
+// many must not buy anything.
 TEST(BoughtCardsTest, TapsAfterAPopupClosesBuyNone) {
     Game game([](Game&) {}, "assets", {.seed = 1, .level = 40});
     stage::Get<stage::Surface>().Resize(1600, 900);
@@ -149,7 +150,7 @@ TEST(BoughtCardsTest, RepeatedTapsBuyNoExtras) {
 TEST_F(PregameTest, TipsAppearWithoutAShop) {
     _round->Buy(2);
     _game.Pass(1);
-    // The game first shows the tips for this room, and then those for all rooms.
+    // The first two tips are for this room, and the next ones are for all rooms.
     EXPECT_TRUE(_game.Shows("Tip 4"));
     _game.Pass(10);
     EXPECT_TRUE(_game.Shows("Tip 6"));

@@ -48,7 +48,7 @@
 namespace Engine {
 namespace {
 
-// Reads the room without what changes all the time: the player's items, the countdown and the chat.
+// Reads the room without what changes all the time, such as the player's items, the countdown and the chat.
 std::vector<std::string> ReadRoom() {
     return ReadWidgets(
         stage::Get<stage::Scene>().Root(), {"Owned", "Shortcuts", "Marquee", "Messages", "Instance", "Pattern"});

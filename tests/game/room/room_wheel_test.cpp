@@ -317,7 +317,7 @@ TEST(WheelRotorTest, TicksAtEachEdgeWithAMinimumInterval) {
     EXPECT_FALSE(rotor.TurnTo(44, 0.1));
     EXPECT_TRUE(rotor.TurnTo(46, 0.2));
     EXPECT_TRUE(rotor.TurnTo(-1, 0.3));
-    // If the wheel passes three edges in the same frame, it ticks only once. If the last tick was too recent, the new
+    // If the wheel passes four edges in the same frame, it ticks only once. If the last tick was too recent, the new
     // one is delayed.
     EXPECT_FALSE(rotor.TurnTo(200, 0.31));
     EXPECT_TRUE(rotor.TurnTo(200, 0.35));

@@ -59,7 +59,7 @@ FirstMinutes PlayAsNewcomer(std::uint64_t seed, double minutes) {
     return seen;
 }
 
-// Plays rounds in each kind of room, over a network with delays and interruptions.
+// Plays rounds in four kinds of rooms, over a network with delays and interruptions.
 std::string PlayRounds(int count, std::uint64_t seed, std::vector<std::string>& complaints) {
     ConsolePlayer player(seed, {.shortestDelay = 0.01, .longestDelay = 0.3, .cuts = 20});
     player.server.Part<practice::Rooms>().bots = 8;

@@ -110,7 +110,8 @@ TEST(LeaderBoardTest, FollowsTheServersReports) {
     EXPECT_FALSE(board->ShouldShowUserAsBot(5)) << "player 5 is a guest";
 }
 
-// The winners come first, with their places and prizes. Then come the player, friends, and all others by name.
+// The winners come first, with their places and prizes, and then the prizes that can still be won. Below them are the
+// player, the mascot, friends, and all others by name.
 TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
     Game game;
     game.server.Part<practice::Rooms>().bots = 3;

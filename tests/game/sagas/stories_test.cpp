@@ -284,8 +284,7 @@ TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
         << "the medal must show the next prize";
 }
 
-// After the last tier, claiming a prize uses up its labels. The prize must not be offered again until there are new
-// ones.
+// Claiming the prize of the last tier uses up its labels. The prize must not be offered again until there are new ones.
 TEST_F(StoriesTest, ALabelPrizeIsOfferedOnce) {
     const std::string labels = "minigameTokens/luggage_label";
     BoardWith({{labels, 225}, {"squareMinigameRewardProgress/luggage_labels_mega", 2}});

@@ -342,7 +342,7 @@ TEST(StartTest, LoadingScreenStaysUntilTheLobbyIsReady) {
     EXPECT_FALSE(loop.IsHurried());
 }
 
-// Missing or damaged files on the device cause an error in the log, and no more.
+// Damaged files on the device must not keep the player out of the game.
 TEST(StartTest, ADamagedInstallStillOpens) {
     const std::map<std::string, std::function<void()>> damages{
         {"assets",

@@ -71,7 +71,7 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
     // Each purchase costs $1.99, and a tenth of that goes into the jar.
     for (int stamps = 1; stamps <= 4; ++stamps) {
         Buy("strip_of_credits");
-        // The jar opens once the parcel is closed.
+        // The jar opens after the parcel and the stamp card.
         _game->WaitFor("OpenJar");
         _game->Pass(1);
         EXPECT_EQ(CompareWithJar(stamps), "") << stamps;
@@ -92,7 +92,8 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
     EXPECT_EQ(Jar().VoucherCents, 0);
 }
 
-// A full jar stays closed as long as its vouchers would raise the player's balance above the limit.
+// A full jar stays closed as long as its vouchers would raise the player's balance above the limit, unless the player
+// has too few vouchers to buy anything.
 TEST_F(CashbackTest, FullJarWaitsWhileVouchersAreAtTheirLimit) {
     Enter();
     auto& jar = _game->OnServer().Change<practice::ChangeJar>();
