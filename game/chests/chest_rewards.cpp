@@ -89,7 +89,9 @@ void ChestRewardView::SetValue(std::int64_t value) {
             // The icon of a paint shows a whole car. Say that it is only paint, and that the player has to put it on.
             const auto* const addon =
                 GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons.Find(_reward.Id);
-            return _valueText->SetText(addon && !addon->IsGlobal ? "Paint: try it\nin the garage" : "For your car");
+            const auto* const skins = addon && addon->ParentCarAvatar ? addon->ParentCarAvatar->GetSkins() : nullptr;
+            const bool isPaint = skins && std::ranges::count(skins->Addons, addon) > 0;
+            return _valueText->SetText(isPaint ? "Paint: try it\nin the garage" : "For your car");
         }
         case ItemType::UnlockedGlobalCollectible: return _valueText->SetText(_collectiblePrefix + number);
         default: return _valueText->SetText(_currencyPrefix + CurrencyUtils::InFull(value));

@@ -588,15 +588,17 @@ TEST_F(ChestsTest, ManyChestsAndRewardsFitAllScreens) {
     _game.Pass(1);
     pellavo::Items many = practice::MakeItems({{"coins", 12'000'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}});
     many.MergeFrom(practice::MakeItems({{"xp", 500}, {"powerups/2", 3}, {"chests/oak", 1}, {"chests/velvet", 2}}));
-    const pellavo::Items rare =
-        practice::MakeItems({{"coins", 40}, {"carAddons/tin_runabout_skin2", 1}, {"goldenSpinTokens", 1}});
+    const pellavo::Items rare = practice::MakeItems({{"coins", 40}, {"carAddons/tin_runabout_skin2", 1},
+        {"carAddons/wheels_whitewall", 1}, {"goldenSpinTokens", 1}});
     const struct {
         const char* cards;
         const pellavo::Items& loot;
         Sights shows;
-    } chests[] = {{"3", rare,
-                      {{"Card/Value", "+40|Paint: try it in the garage|+1"},
-                          {"Card/Icon", "icons/coins|garage/icons/TinRunaboutSkin2_Icon|icons/free-spin"}}},
+    } chests[] = {{"4", rare,
+                      {{"Card/Value", "+40|Paint: try it in the garage|For your car|+1"},
+                          {"Card/Icon",
+                              "icons/coins|garage/icons/TinRunaboutSkin2_Icon|"
+                              "garage/icons/WheelsWhitewall_Icon|icons/free-spin"}}},
         {"8", many, {{"Card/Value", "+40|+12,000,000|+3|+500|+1|+1|+2|+6"}}}};
     for (const auto& [cards, loot, shows] : chests) {
         Game::GetFeature<ChestFeature>()->ShowPopup(
