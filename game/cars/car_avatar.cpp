@@ -39,6 +39,9 @@ void CarAvatarController::Show(const stage::Ref<CarAvatarView>& car) {
         car->SetDriver(_options.Driver);
         car->PlaceIn(*_place);
         car->PlayAnimation(_options.Animation);
+        // Put on the parts that were chosen while the car was loading.
+        GetFeature<CarAvatarLoaderFeature>()->ApplyCosmetics(
+            car, *_cosmetics, IsWithoutEffects(_options.Location), [] {});
     }
     if (const auto onShown = std::exchange(_options.OnShown, {})) onShown();
 }

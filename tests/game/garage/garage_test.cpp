@@ -248,6 +248,21 @@ TEST_F(GarageTest, FailedPaintIsLoadedNextTime) {
     }
 }
 
+TEST_F(GarageTest, PartChosenWhileCarIsLoadingAppears) {
+    const auto assets = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
+    assets->DebugDelivery = [](const std::string&) { return std::optional<double>(0.2); };
+    stage::Object& place = stage::Object::Create("Place");
+    place.GetRect()->SetSize({250, 188});
+    const auto car = Game::GetService<IControllerFactory>()->Create<CarAvatarController>();
+    car->Init(Car("velvet_comet", {}), place.GetRect());
+    car->LoadAddon("skin", Content().CarAddons.Find("velvet_comet_skin2"));
+    ASSERT_FALSE(car->ViewLoaded());
+    _game.Pass(2);
+    EXPECT_TRUE(CarsInSight().contains("VelvetComet VelvetCometSkin2"));
+    car->Dispose();
+    place.Destroy();
+}
+
 TEST_F(GarageTest, Every1500thChestContainsNewCar) {
     Guest ann(_game.server, "Ann");
     practice::Player& player = *_game.server.FindPlayer(ann.Id());
