@@ -1,6 +1,6 @@
 // Tests which sounds are played, and whether they were loaded in time.
 #include <algorithm>
-#include <map>
+#include <functional>
 #include <set>
 
 #include "framework/ui/popups/popup_service.h"
@@ -8,8 +8,10 @@
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_targets.h"
 #include "game/round/balls_line_feature.h"
+#include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/clock.h"
 #include "stage/scene/scene.h"
@@ -23,6 +25,7 @@
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -35,39 +38,6 @@ std::set<std::string> PlayingSounds() {
         if (source->IsPlaying() && source->Clip()) names.insert(source->Clip()->AssetName());
     return names;
 }
-
-// Records the sound effects of a game when they begin, in order.
-class SoundRecorder {
-public:
-    struct Effect {
-        std::string name;
-        double time;
-    };
-
-    explicit SoundRecorder(Game& game) {
-        game.afterFrame = [this] { Listen(); };
-    }
-    std::vector<Effect> Take() { return std::exchange(_effects, {}); }
-
-private:
-    void Listen() {
-        std::map<const stage::AudioSource*, std::pair<std::string, float>> playing;
-        const auto* const sounds = stage::Get<stage::Scene>().Find("SoundService");
-        for (const auto* source : sounds ? sounds->FindAll<stage::AudioSource>() : std::vector<stage::AudioSource*>()) {
-            if (!source->IsPlaying() || !source->Clip() || source->Loops()) continue;
-            const auto now = playing.emplace(source, std::pair(source->Clip()->Name(), source->Position())).first;
-            const auto before = _playing.find(source);
-            const bool goesOn = before != _playing.end() && before->second.first == now->second.first &&
-                                before->second.second <= now->second.second;
-            if (!goesOn && now->second.first.find("_voice_") == std::string::npos)
-                _effects.push_back({now->second.first, stage::Get<stage::Clock>().Time()});
-        }
-        _playing = std::move(playing);
-    }
-
-    std::map<const stage::AudioSource*, std::pair<std::string, float>> _playing;
-    std::vector<Effect> _effects;
-};
 
 // Returns the widgets within reach that don't play exactly one sound when they are pressed.
 std::vector<std::string> PressEverything(Game& game, SoundRecorder& recorder) {
@@ -180,6 +150,82 @@ TEST(HallSounds, AMedalChimesOnlyWhenATokenFillsIt) {
         Game::GetFeature<TokenTargets>()->Find(token)->OnLanded(1);
         EXPECT_EQ(chimes(), expected);
     }
+}
+
+struct Moment {
+    const char* What;
+    std::function<void()> Happen;
+    const char* Sound;
+};
+
+// Lets the moments happen one after the other. Each must have its own sound, and none of the other moments' sounds.
+void ExpectOwnSounds(Game& game, const std::vector<Moment>& moments) {
+    SoundRecorder sounds(game);
+    for (const Moment& moment : moments) {
+        game.Pass(0.5);
+        sounds.Take();
+        moment.Happen();
+        game.Pass(0.5);
+        std::set<std::string> heard;
+        for (const SoundRecorder::Effect& effect : sounds.Take())
+            if (std::ranges::find(moments, effect.name, &Moment::Sound) != moments.end()) heard.insert(effect.name);
+        EXPECT_EQ(heard, std::set<std::string>{moment.Sound}) << moment.What;
+    }
+}
+
+TEST(HallSounds, RoundMomentsHaveTheirOwnSounds) {
+    Game game;
+    game.EnterLobby(1);
+    SampleRound round(1, [](RoomIdConfigNew& config) { config.ShowFakeDaub = true; });
+    game.WaitFor("Buy 1");
+    round.Buy(2);
+    round.Begin();
+    const auto square = [&](int position) { return "1:" + std::to_string(round.NumberAt(1, position)); };
+    game.WaitFor(square(1));
+    round.CallBall(round.NumberAt(1, 1));
+    ExpectOwnSounds(game, {
+                              {"a daub", [&] { game.Press(square(1)); }, "sfx_Game_daub_correct"},
+                              {"a number that wasn't called", [&] { game.Press(square(2)); }, "sfx_Game_daub_wrong"},
+                              {"a wrong claim", [&] { round.AnswerBingo(2, false); }, "sfx_Game_wrong_bingo"},
+                              {"a bingo", [&] { round.AnswerBingo(1); }, "sfx_Game_bingo"},
+                          });
+}
+
+TEST(HallSounds, PrizesAndPurchasesHaveTheirOwnSounds) {
+    Game game({}, "assets", {.seed = 1, .level = 60, .more = {"--medals"}});
+    game.EnterLobby(1);
+    const auto press = [&](const char* button) { return [&game, button] { game.Press(button); }; };
+    const auto wait = [&](const char* sight) { return [&game, sight] { game.WaitFor(sight); }; };
+    game.Press("Chests");
+    game.WaitFor("OpenButton");
+    ExpectOwnSounds(game, {
+                              {"a chest", press("OpenButton"), "sfx_dp_chestMore"},
+                              {"its prizes", wait("TapText"), "sfx_Generic_card_flip"},
+                          });
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    game.Press("Coins");
+    game.Press("Buy purse_of_coins");
+    game.WaitFor("ShopPurchaseConfirmPopup");
+    ExpectOwnSounds(game, {{"a purchase", press("Claim"), "sfx_claimGoods"}});
+    game.Pass(3);
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+
+    pellavo::SquareMinigameRewardClaimResponse finds;
+    *finds.mutable_items() = practice::MakeItems({{"coins", 100}});
+    auto& board = *finds.add_steps();
+    for (const char* const find : {"coins", "minigameTokens/bottle_cork"})
+        *board.add_rolls()->mutable_package()->mutable_items() = practice::MakeItems({{find, 1}});
+    game.server.AnswerNext("SquareMinigameRewardClaim", finds);
+    Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
+    game.Press("PlayMinigame");
+    game.WaitFor("Cell1");
+    ExpectOwnSounds(game, {
+                              {"a find", press("Cell1"), "sfx_minigame_found"},
+                              {"a cork", press("Cell2"), "sfx_minigame_knock"},
+                              {"the prizes of the game", wait("Claim"), "sfx_congratulations_popups"},
+                              {"claiming them", press("Claim"), "sfx_Claim_click"},
+                              {"a bingo card", press("Buy 1"), "sfx_Generic_click_purchase"},
+                          });
 }
 
 TEST(HallSounds, CallerEndsWithRoundOver) {

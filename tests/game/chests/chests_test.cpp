@@ -394,6 +394,9 @@ TEST_F(ChestsTest, FreeShopChestIsAddedUnopened) {
         "");
     EXPECT_FALSE(IsPopupOpen());
     ExpectItemsMatchServer("the shop's free chest");
+    _game.Press("Close");
+    _game.Press("Chests");
+    _game.WaitFor("OpenButton");
 }
 
 TEST_F(ChestsTest, FreeChestOpensAfterCooldown) {

@@ -266,6 +266,8 @@ TEST_F(MinigamesTest, MedalShowsItsProgress) {
     player.Buy(1);
     _game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
         "the round to begin");
+    _game.Pass(0.1);
+    EXPECT_FALSE(_game.Shows("PlayNow")) << "a full medal has to wait until the round is over";
     expect(39, "39/40");
     expect(40, "Full");
 }
