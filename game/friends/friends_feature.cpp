@@ -100,8 +100,10 @@ void FriendsFeature::GoThroughLobby() {
     if (!room->IsActiveRoom()) return GoToLobby();
     room->LeaveRoom(WhileAlive([this](const Result<>& left) {
         if (left.Success()) return GoToLobby();
-        // Players can't leave when their round is about to begin.
         std::exchange(_loadingScreen, nullptr)->HideLoadingScreen({}, true);
+        // If a minigame keeps the player in the room, LeaveRoom has already told them. Otherwise, their round is about
+        // to begin.
+        if (GetFeature<RoomFeature>()->MustStay()) return;
         GetService<ISystemAlertsService>()->ShowAlertMessage(
             "Not right now", "Your round is about to start. Join your friend after it.", "Ok");
     }));

@@ -3,6 +3,7 @@
 #include "framework/core/feature_resolver.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/friends/friends_feature.h"
 #include "game/inventory/flights/currency_effect_view.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/minigames/item_views.h"
@@ -666,6 +667,11 @@ TEST_F(MinigameMishapsTest, TappingShowsThatALateGameIsComing) {
         _game.Pass(5);
         EXPECT_FALSE(_game.Shows("Your game is on its way.")) << button;
     }
+    // A player who wants to join a friend can't leave either, and gets the same note.
+    Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("Your game is on its way."));
+    EXPECT_FALSE(_game.Shows("Your round is about to start. Join your friend after it."));
     PlayToTheEnd();
 }
 
