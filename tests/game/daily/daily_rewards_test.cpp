@@ -2,6 +2,7 @@
 #include <limits>
 #include <set>
 
+#include "content/gcMain.pb.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/daily/daily_claim_feature.h"
 #include "game/daily/reward_calendar_popup.h"
@@ -13,6 +14,7 @@
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataDailyClaimFetch.pb.h"
+#include "protocol/cmdDataGoldenSpinClaim.pb.h"
 #include "protocol/cmdDataInstanceAboutToClose.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -195,13 +197,23 @@ TEST_F(DailyRewardsTest, WheelsStopAtTheShownPrize) {
             }
         return prize;
     };
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
+        if (auto* const content = dynamic_cast<pellavo::GameContent*>(&message))
+            for (auto& tier : *content->mutable_loyaltyprogram()->mutable_tiers())
+                tier.mutable_bonuses()->set_bonusgoldenspinrewardspct(12);
+        // Small prizes stay the same, and then no bonus is shown.
+        if (auto* const prize = dynamic_cast<pellavo::GoldenSpinClaimResponse*>(&message))
+            prize->set_finalamount(prize->finalamount() + 1);
+    };
     _game.EnterLobby();
     OpenDay();
     for (const char* const button : {"DailyRewards", "ClaimDaily"}) _game.Press(button);
-    for (const char* const button : {"SpinDaily", "SpinGolden"}) {
+    for (const auto& [button, status] : {std::pair{"SpinDaily", "+5%"}, {"SpinGolden", "+12%"}}) {
         _game.Press(button);
         _game.WaitFor("SpinPrize");
         EXPECT_EQ(readWheel(), read(*stage::Get<stage::Scene>().Find("SpinPrize"))) << button;
+        _game.WaitFor("CurtainSeal");
+        EXPECT_EQ(CompareWithScreen({{"CurtainSeal/Percent", status}}), "");
     }
 }
 

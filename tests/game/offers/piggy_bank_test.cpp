@@ -65,7 +65,8 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
         EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
         EXPECT_EQ(boxes->Data().CurrentBingoCredits, 100);
         EXPECT_GT(boxes->Data().EndsAt, 0) << "the next piggy bank must end at the same time";
-        EXPECT_EQ(CompareWithScreen({{"Picture/Full", ""}}), "") << "the next piggy bank isn't full yet";
+        EXPECT_EQ(CompareWithScreen({{"Picture/Full", ""}, {"Call/CallWords", ""}}), "")
+            << "the next piggy bank isn't full yet";
     }
 }
 
