@@ -109,8 +109,9 @@ void CarPurchasePopupController::ShowOffer() {
 }
 
 const GameContentCarAddon* CarPurchasePopupController::WantedPaint() const {
-    const auto* const tried = _cosmetics ? _cosmetics->CarCosmetics().GetAddon(CarAvatarSlot::SkinSlot) : nullptr;
-    return tried && tried != _pack->CarAvatar->DefaultSkin() ? tried : _wanted->Addon;
+    const auto* const tried =
+        _cosmetics ? _cosmetics->CarCosmetics().GetAddon(CarAvatarSlot::SkinSlot) : _wanted->Addon;
+    return tried == _pack->CarAvatar->DefaultSkin() ? nullptr : tried;
 }
 
 // Shows the new car between two curtains. While they hide the screen, this popup closes and "My cars" opens. After the
@@ -133,8 +134,10 @@ void CarPurchasePopupController::OnPostLoadAssets(ResultCallback onComplete) {
     if (!_pack) return onComplete({});
     _cosmetics = Create<CarCosmeticsController>();
     Keep(_cosmetics->OnCosmeticsChanged.Subscribe([this] { ShowOffer(); }));
-    _cosmetics->Init(*View()->CarCosmeticsView, _pack->CarAvatar->GenerateCarAvatarCosmetics(), true,
-        [onComplete] { onComplete({}); });
+    // Show the car in the paint that the player has pressed.
+    CarAvatarCosmetics car = _pack->CarAvatar->GenerateCarAvatarCosmetics();
+    if (_wanted->Addon) car.SetAddon(CarAvatarSlot::SkinSlot, _wanted->Addon);
+    _cosmetics->Init(*View()->CarCosmeticsView, car, true, [onComplete] { onComplete({}); });
 }
 
 void CarPurchasePopupController::OnChildrenDisposed() {

@@ -31,8 +31,8 @@ private:
     void OnChildrenDisposed() override;
     void ShowOffer();
     void OnPurchased();
-    // Returns the paint that the player wants, and has to buy in addition to the car: the one that they are trying on
-    // or, if that is the default paint, the one that they pressed in the shop. Null if they pressed the car there.
+    // Returns the paint that the player is trying on, and has to buy in addition to the car. Null if it is the default
+    // paint, which comes with the car.
     const GameContentCarAddon* WantedPaint() const;
 
     std::shared_ptr<const CarShopPackModel> _pack, _wanted;

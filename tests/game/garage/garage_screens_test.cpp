@@ -26,6 +26,7 @@
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -191,6 +192,36 @@ TEST_F(GarageScreensTest, TriedPaintIsOfferedAfterBuyingCar) {
     ExpectNoErrors();
 }
 
+// The player has pressed a paint in the shop, but then prefers the one that comes with the car.
+TEST_F(GarageScreensTest, CarCanBeBoughtWithoutThePaintFromTheShop) {
+    Enter();
+    Give("gems", 500);
+    _game->Press("MyCar");
+    _game->Press("Paints");
+    _game->Press("Pack velvet_comet_skin2_pack");
+    _game->WaitFor("Buy");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Paper/First", "It comes in Curtain Purple. Plush Green costs extra."},
+                  {"Paints/velvet_comet_skin2/Chosen", "focus"}}),
+        "");
+    _game->Press("Curtain Purple");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Paper/First", ""}, {"Paints/velvet_comet_skin2/Chosen", ""}}), "");
+    SoundRecorder sounds(*_game);
+    _game->Press("Buy");
+    _game->WaitFor("DriveHome");
+    _game->Pass(1.5);
+    EXPECT_TRUE(sounds.Heard("sfx_garage_new_car"));
+    EXPECT_TRUE(IsSeen(*stage::Get<stage::Scene>().Find("Confetti")));
+    _game->Press("DriveHome");
+    _game->Press("Drive");
+    _game->WaitFor("CarNote");
+    _game->Pass(1);
+    EXPECT_TRUE(sounds.Heard("sfx_garage_toot"));
+    EXPECT_EQ(SeenByOthers(), "velvet_comet velvet_comet_skin1");
+    ExpectNoErrors();
+}
+
 // The only parts that fit the car have to be bought or won, and the player has none of them.
 TEST_F(GarageScreensTest, ExtrasTabSaysWhenPlayerHasNoParts) {
     pellavo::GameContent content = practice::Catalogue();
@@ -270,6 +301,12 @@ TEST_F(GarageScreensTest, OwnedCarCannotBeBoughtAgain) {
     EXPECT_TRUE(_game->Shows("Owned"));
     EXPECT_EQ(CompareWithScreen({{"Paper/Buy", ""}, {"Pack velvet_comet/Line/Yours", "Yours"}}), "");
     _game->CheckScreen("garage-car-owned");
+    _game->Press("Back");
+    _game->Press("Paints");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Pack velvet_comet_skin2_pack/Line/Yours", ""}}), "");
+    Give("carAddons/velvet_comet_skin2");
+    EXPECT_EQ(CompareWithScreen({{"Pack velvet_comet_skin2_pack/Line/Yours", "Yours"}}), "");
 }
 
 TEST_F(GarageScreensTest, CarPopupReturnsToShopOrClosesGarage) {
