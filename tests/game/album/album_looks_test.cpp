@@ -1,5 +1,6 @@
 // Checks that the pages of the album fit all screens, both empty and full. With PICTURES=1, also saves screenshots of
 // them.
+#include "framework/ui/popups/popup_service.h"
 #include "game/album/album_popup.h"
 #include "game/album/global_collection_feature.h"
 #include "game/mail/inbox_feature.h"
@@ -200,6 +201,10 @@ TEST_F(AlbumTradingHoursTest, CardPopupShowsTradingHours) {
                   {"Hours/HoursWords", "You can send doubles for 2h 59m"}, {"MyChests/Count/Number", "2"},
                   {"Below/Send", ""}}),
         "");
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    _game.Press("Albums");
+    _game.WaitFor("Harbour Tea");
+    EXPECT_EQ(CompareWithScreen({{"Object/Level", ""}}), "") << "the last set opens at level 30";
 }
 
 // Rare cards can only be sent to friends at certain hours. When this test starts, this is possible for one rare card.

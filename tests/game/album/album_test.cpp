@@ -35,6 +35,7 @@
 #include "tests/game/album/album_fixture.h"
 #include "tests/game/guest.h"
 #include "tests/game/reading.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -822,13 +823,18 @@ TEST_F(AlbumTest, PrizeFromEarlierAlbumCompletesNoSet) {
 
 // Each full set adds ten seals. The fortieth wins the grand prize, and the bar starts again with the next one.
 TEST_F(AlbumWithoutEventTest, FourFullSetsWinTheGrandPrize) {
+    SoundRecorder sounds(_game);
     for (int set = 0; set < 4; ++set) {
         Give(CardsOf(Feature()->Albums().front()->Collections[static_cast<std::size_t>(set)].Hri));
         _game.WaitFor("A full set!");
+        _game.Pass(1);
+        EXPECT_TRUE(sounds.Heard("sfx_album_postmark"));
         _game.Press("Claim");
         _game.Pass(4);
     }
     _game.WaitFor("The grand prize!");
+    _game.Pass(1);
+    EXPECT_TRUE(sounds.Heard("sfx_congratulations_popups"));
     _game.Press("Claim");
     _game.Pass(4);
     EXPECT_EQ(Game::Held(ItemType::Gems), practice::Held(_game.OnServer(), "gems"));

@@ -37,6 +37,7 @@
 #include "tests/game/guest.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -114,6 +115,7 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
 
     const std::int64_t before = coins();
     for (const int id : {101103, 101103, 101103, 101105, 101106}) Give(id, 1);
+    SoundRecorder sounds(game);
     game.Press("TradeAll");
     game.Pass(2);
     // A late answer with the player's state from before the trade must not undo the completed set.
@@ -123,6 +125,7 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     EXPECT_TRUE(Game::GetFeature<AchievementFeature>()->IsAchievementCompleted(10101));
     game.WaitFor("PrizePaper");
     game.Pass(0.5);
+    EXPECT_TRUE(sounds.Heard("sfx_congratulations_popups"));
     game.CheckScreen("collection-complete");
     EXPECT_EQ(
         CompareWithScreen({{"PrizePaper/SetName", "The Keeper's Shelf, set 1"}, {"Stage/Ring/Host", "hosts/b7"}}), "");

@@ -21,11 +21,14 @@
 #include "protocol/sharedTreasureIsland.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/image.h"
+#include "stage/screen/theme.h"
 #include "stage/widgets/input.h"
 #include "tests/game/foreign_server.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -125,7 +128,19 @@ TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
     EXPECT_EQ(CompareWithScreen({{"KeyMedal/Collecting/Amount", ""}, {"KeyMedal/Open/Words", "Dig"},
                   {"KeyMedal/KeyBadge/Number", "12"}}),
         "");
+    SoundRecorder sounds(_game);
     EnterIslandFrom("ToIsland");
+    EXPECT_TRUE(sounds.Heard("sfx_island_wave"));
+    const auto readDots = [] {
+        std::string dots;
+        for (const char* const dot : {"Dot1", "Dot2", "Dot3"}) {
+            const stage::Color color = stage::Get<stage::Scene>().Find(dot)->Find<stage::Image>()->GetColor();
+            const stage::Theme& theme = stage::Theme::Current();
+            dots += color == theme.ColorOf("green") ? "done " : color == theme.ColorOf("gold") ? "here " : "coming ";
+        }
+        return dots;
+    };
+    EXPECT_EQ(readDots(), "here coming coming ");
     Game::GetService<ClientFSM>()->OnBackButtonPressed();
     _game.Pass(1);
     EXPECT_TRUE(IsIn(StateId::TreasureIsland)) << "the back key must not leave the island";
@@ -141,11 +156,13 @@ TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
     CloseAll();
     EXPECT_TRUE(Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::GlobalCollectible));
     CompleteLevel(1, 3, [&] {
+        EXPECT_TRUE(sounds.Heard("sfx_island_idol"));
         _game.CheckScreen("island-found");
         EXPECT_EQ(CompareWithScreen({{"Dialog/FoundReward", "3 credits"}, {"Body/Idol", "island/idol"}}), "");
     });
     _game.Pass(2);
     _game.CheckScreen("island-2");
+    EXPECT_EQ(readDots(), "done here coming ");
     EXPECT_EQ(CompareWithScreen({{"Prizes/LevelReward", "5 credits"}, {"BonusProgress/Words", "3/4 keys used"},
                   {"BonusProgress/Fill", "bar-gold filled to 0.75"}, {"Keys/KeyCount", "9 keys"},
                   {"Body/Closed", "island/chest|island/chest|island/chest|island/chest"}}),
@@ -380,9 +397,10 @@ TEST_F(IslandTest, ChestOpensOnlyIfServerConfirms) {
     _game.Press("Chest1");
     _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 1; }, "the chest to be opened");
     _game.Pass(2);
-    EXPECT_EQ(CompareWithScreen({{"Keys/KeyCount", "1 key"}, {"Chest1/Body/Open", "island/chest-open"},
-                  {"Body/Content", "5 credits"}, {"Body/Idol", ""}, {"BonusProgress/Words", "1/4 keys used"},
-                  {"BonusProgress/Fill", "bar-gold filled to 0.25"}}),
+    EXPECT_EQ(
+        CompareWithScreen({{"Keys/KeyCount", "1 key"}, {"Chest1/Body/Open", "island/chest-open"},
+            {"Object/HostWords", "Pick a chest. It costs a key."}, {"Body/Content", "5 credits"}, {"Body/Idol", ""},
+            {"BonusProgress/Words", "1/4 keys used"}, {"BonusProgress/Fill", "bar-gold filled to 0.25"}}),
         "");
 }
 

@@ -97,6 +97,9 @@ TEST_F(QuestsTest, PlayingAQuestsRoomMakesProgress) {
     EXPECT_GT(Quests().CooldownBoard().Quests.at(0)->CurrentProgress() +
                   Quests().CooldownBoard().Quests.at(1)->CurrentProgress(),
         0);
+    practice::Count(_game.OnServer(), "rounds", 1);
+    _game.Pass(1);
+    EXPECT_EQ(TextAt("QuestsRoomButton"), "1");
     DoAll();
     EXPECT_EQ(TextAt("QuestsRoomButton"), "5") << "the room's button counts the prizes";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
@@ -266,8 +269,16 @@ TEST_F(QuestsTest, BoardShowsNineQuestsOrNone) {
     _game.Pass(1);
     _game.TakePicture("quests-nine-end");
     _game.Press("Close");
-    boards.clear_daily();
     boards.clear_repeatable();
+    boards.mutable_daily()->DeleteSubrange(1, boards.daily_size() - 1);
+    boards.mutable_daily(0)->set_progress(1000);
+    Game::GetFeature<QuestFeature>()->FetchAllQuests();
+    _game.Pass(1);
+    OpenBoard();
+    _game.Press("Claim");
+    _game.WaitFor("AllDone");
+    _game.Press("Close");
+    boards.clear_daily();
     look("none");
     EXPECT_TRUE(_game.Shows("AllDone"));
 }

@@ -27,6 +27,7 @@
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -143,7 +144,9 @@ protected:
 };
 
 TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
-    Begin("race", 8, 130);
+    // The race opens at level 7.
+    Begin("race", 7, 130);
+    SoundRecorder sounds(*_game);
     const std::int64_t credits = Game::Held(ItemType::BingoCredits), powerUps = Game::Held(ItemType::PowerUp);
     // Let the image of the road arrive five seconds late. Until then, the popup must already show the number of
     // lanterns.
@@ -164,6 +167,7 @@ TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
     _game->Press("Close");
     _game->Press("DriveOn");
     _game->WaitFor("RoundDone");
+    EXPECT_TRUE(sounds.Heard("sfx_race_lantern"));
     EXPECT_EQ(Lanterns(), 30) << "lanterns that the lap doesn't need are kept";
     EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Lap 1 done"}, {"Paper/Prize", "20 credits"},
                   {"RoundDone/Paper/Words", "Lap 2 starts past the arch."}, {"SmallBar/Way", "bar-gold"},
@@ -280,7 +284,7 @@ TEST_F(RaceTest, LanternsCanBeUsedDuringARound) {
 
 // The popup of the race must close at the first ball, even if it shows the prize of a tier.
 TEST_F(RaceTest, PopupClosesForTheFirstBall) {
-    for (const int lanterns : {5, 100}) {
+    for (const int lanterns : {1, 100}) {
         SCOPED_TRACE(lanterns);
         Begin("race", 8, lanterns);
         _game->Press("Play");
@@ -288,7 +292,7 @@ TEST_F(RaceTest, PopupClosesForTheFirstBall) {
         const auto room = Game::GetFeature<RoomFeature>();
         _game->WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::PreGame; }, "the bought cards");
         _game->Press("OpenRace");
-        _game->WaitFor(std::to_string(lanterns) + " lanterns");
+        _game->WaitFor(std::to_string(lanterns) + " lantern");
         _game->Press("DriveOn");
         _game->WaitUntil([] { return Lanterns() == 0; }, "the server's answer");
         if (lanterns == 100) _game->WaitFor("RoundDone");
@@ -348,9 +352,11 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     EXPECT_EQ(CompareWithScreen({{"Paper/Lanterns", "60 lanterns"}, {"Prize", "10 credits"}, {"Track/Words", "0/20"},
                   {"Track/Way", "bar-gold filled to 0"}}),
         "");
+    SoundRecorder sounds(*_game);
     _game->Press("BurnThem");
     _game->WaitUntil([] { return Lanterns() == 0; }, "the server's answer");
     _game->WaitFor("10/50");
+    EXPECT_TRUE(sounds.Heard("sfx_race_lantern"));
     _game->Press("Close");
     ExpectSameAsServer();
 
@@ -414,7 +420,9 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     EXPECT_EQ(CompareWithScreen({{"Stops/StopsText", "0/7"}}), "");
     _game->Press("Race");
     _game->WaitFor("LanternPier");
+    SoundRecorder sounds(*_game);
     _game->WaitFor("x400");
+    EXPECT_TRUE(sounds.Heard("sfx_race_lantern"));
     _game->Pass(1);
     EXPECT_FALSE(_game->Shows("PierDone")) << "the last lamp must light up first";
     _game->WaitFor("PierDone");

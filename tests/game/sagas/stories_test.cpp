@@ -18,6 +18,7 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
+#include "tests/game/sound_recorder.h"
 
 #include <gtest/gtest.h>
 
@@ -267,9 +268,11 @@ TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
         },
         "the first balls");
     while (!IsIn(StateId::EndGame)) _game.Pass(1);
+    SoundRecorder sounds(_game);
     _game.Press("ClaimButton");
     _game.WaitFor("LabelsClaimPopup");
     _game.Pass(1);
+    EXPECT_TRUE(sounds.Heard("sfx_congratulations_popups"));
     EXPECT_EQ(CompareWithScreen({{"Paper/Won", "10 credits"}}), "");
     // The only thing to do in this popup is to claim, so the back key does that.
     _game.PressKey(stage::Key::Escape);
@@ -298,13 +301,16 @@ TEST_F(StoriesTest, ALabelPrizeIsOfferedOnce) {
 }
 
 TEST_F(StoriesTest, RefusedLabelPrizeStaysClaimable) {
-    BoardWith({{"minigameTokens/luggage_label", 60}});
+    BoardWith({{"minigameTokens/luggage_label", 135}});
     const auto labels = Game::GetFeature<SagaSquareMiniGameFeature>();
     const SagaSquareMiniGameData& data = *labels->TryGetSquareMiniGame(Sagas()->CurrentTrack()->Room->Id);
     const auto popup = Game::GetService<IControllerFactory>()->Create<SagaMinigameClaimPopupController>(data);
     popup->SetDefaultAssetName("LabelsClaimPopup");
     Game::GetService<IPopupService>()->Show(popup);
     _game.server.RefuseNext("SquareMinigameRewardClaim", 1);
+    _game.WaitFor("LabelsClaimPopup");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Paper/Won", "10 credits, 3 gems"}}), "") << "the prizes of two tiers";
     _game.Press("Claim");
     _game.Press("Ok");
     _game.Pass(1);

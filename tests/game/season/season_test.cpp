@@ -18,6 +18,7 @@
 #include "stage/system/preferences.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -108,7 +109,7 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     EXPECT_EQ(CompareWithScreen({{"Level/LevelNumber", "3"}, {"NextLevel/NextNumber", "4"}, {"Track/Points", "0/50"},
                   {"Object/SeasonName", "Lantern Season"}, {"TimeLeft/Time", "ends in 11d"},
                   {"ItemsToClaim", "4500 coins|6 credits|12 power-ups"}, {"Golden/Bought/Name", ""},
-                  {"Prize(Clone)/Locked/Padlock", "padlock"}}),
+                  {"Prize(Clone)/Locked/Padlock", "padlock"}, {"Sign/Next", "season/milestone-next"}}),
         "");
     game.Press("Rules");
     game.WaitFor("HighwayPassInfoPopup");
@@ -143,8 +144,10 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     CheckScreen(game, "present");
     EXPECT_EQ(CompareWithScreen({{"Chests", "epic-closed"}}), "");
     EXPECT_FALSE(game.Shows("HallStampCardPopup")) << "the stamp card must not open behind the gifts";
+    SoundRecorder sounds(game);
     game.Press("ClaimPresents");
     game.WaitUntil([&] { return season()->IsOpen(Lane::Golden); }, "the lane to open");
+    EXPECT_TRUE(sounds.Heard("sfx_claimGoods"));
     // The purchase has also earned stamps, so the stamp card opens.
     game.WaitFor("HallStampCardPopup");
     game.Press("GoOn");

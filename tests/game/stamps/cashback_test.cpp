@@ -87,6 +87,8 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
     _game->WaitUntil([&] { return Game::Held(ItemType::Voucher) > before; }, "the vouchers to arrive");
     EXPECT_EQ(Game::Held(ItemType::Voucher), practice::Held(_game->OnServer(), "voucherCents"));
     EXPECT_GE(Game::Held(ItemType::Voucher), before + pot);
+    _game->WaitUntil([] { return CompareWithJar(0).empty(); }, "the open jar to become empty");
+    EXPECT_TRUE(_game->Shows("OpenJar"));
     _game->WaitUntil([&] { return _game->Shows("0/5") && !_game->Shows("OpenJar"); }, "an empty jar");
     EXPECT_EQ(CompareWithScreen({{"Picture/EmptyJar", "offers/empty-change-jar"}, {"Picture/FilledJar", ""}}), "");
     EXPECT_EQ(Jar().VoucherCents, 0);
