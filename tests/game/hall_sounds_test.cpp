@@ -104,6 +104,7 @@ TEST(HallSounds, DailyWheelTicksAtEachSlice) {
     const auto prize = std::ranges::find(effects, "sfx_spin_blink_prize", &SoundRecorder::Effect::name);
     constexpr int Turns = 3, Slices = 12;
     EXPECT_EQ(std::ranges::count_if(effects, isTick), Turns * Slices);
+    EXPECT_EQ(std::ranges::count(effects, "sfx_dailyspin", &SoundRecorder::Effect::name), 1);
     ASSERT_TRUE(last != effects.rend() && prize != effects.end());
     EXPECT_GT(prize->time - last->time, 1);
 }

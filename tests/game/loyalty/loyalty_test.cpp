@@ -172,7 +172,7 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
         CompareWithScreen({{"Disc/Curtain", "progression/loyalty/linen"}, {"Disc/Way", "ring-gold filled to 0.005"}}),
         "");
     EXPECT_EQ(CompareWithScreen({{"OwnStage/OwnName", "Linen"}, {"OwnStage/Own", "progression/loyalty/linen"},
-                  {"NextStage/NextName", "Corduroy"}, {"Rod/Count", "5/1000"},
+                  {"NextStage/NextName", "Corduroy"}, {"Rod/Count", "5/1000"}, {"Rings/Object(Clone)/Golden", ""},
                   {"BonusRow(Clone)/Value", "x2|+5%|+1|+500|$30.00|+5%|+5%|+5%|+1|36 Hours|-"}}),
         "");
     _game.Press("Close");

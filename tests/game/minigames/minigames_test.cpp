@@ -580,6 +580,9 @@ TEST_F(MinigameMishapsTest, FindingTheRightDrawerWins) {
         EXPECT_EQ(CompareWithScreen({{drawer + "/Body/Shut", "minigames/drawer"}, {"Count/Finds", "1"}}), "");
         break;
     }
+    _game.Press(drawers[wanted()]);
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Count/Finds", "2"}}), "");
     PlayToTheEnd();
     ExpectItemsMatchServer("after the game");
 }
