@@ -116,9 +116,11 @@ void GiftMenuController::Update() {
     const bool isOnCooldown = cooldownEnd > 0;
     view->_timer->GetObject().SetActive(isOnCooldown);
     if (isOnCooldown) CountDownTo(view->_timer, cooldownEnd, WhileAlive([this] { Update(); }));
-    view->_claim->GetObject().SetActive(!isOnCooldown && goal.IsReached());
+    // Show neither the button nor the bar until the goals have been fetched.
+    const bool isKnown = goal.Limit > 0;
+    view->_claim->GetObject().SetActive(!isOnCooldown && isKnown && goal.IsReached());
     view->_claim->SetInteractable(true);
-    view->_progress->GetObject().SetActive(!isOnCooldown && !goal.IsReached());
+    view->_progress->GetObject().SetActive(!isOnCooldown && isKnown && !goal.IsReached());
     view->_progress->SetProgress(static_cast<float>(goal.Count), static_cast<float>(goal.Limit));
 }
 
