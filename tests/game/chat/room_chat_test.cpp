@@ -5,6 +5,7 @@
 #include "game/room/hud/leader_board_rows.h"
 #include "game/round/room_feature.h"
 #include "game/round/room_leader_board_feature.h"
+#include "practice/features/friends.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
@@ -13,7 +14,9 @@
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/image.h"
 #include "stage/screen/surface.h"
+#include "stage/screen/text.h"
 #include "stage/system/device.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
@@ -55,6 +58,14 @@ protected:
             if (view->GetObject().IsActive())
                 lines.push_back(view->GetObject().Descendant("Words")->Find<stage::Text>()->VisibleText());
         return lines;
+    }
+    // Returns the colour of the dot beside the latest line that contains these words.
+    static stage::Color ColorOf(const std::string& words) {
+        stage::Color color;
+        for (const auto* const view : Chat().MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>())
+            if (view->GetObject().Descendant("Words")->Find<stage::Text>()->VisibleText().find(words) != words.npos)
+                color = view->GetObject().Descendant("Dot")->Find<stage::Image>()->GetColor();
+        return color;
     }
     static bool HasLine(const std::string& part) {
         return std::ranges::any_of(Lines(), [&](const std::string& line) { return line.find(part) != line.npos; });
@@ -521,13 +532,13 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     troll.Join(Game::GetFeature<RoomFeature>()->Data()->RoomId);
     troll.Say("I know a trick <sprite=wink> & <b>");
     _game.WaitUntil([] { return HasLine("trick"); }, "Troll's message");
-    const auto openMenu = [&] {
+    const auto openMenu = [&](const char* words = "I know a trick") {
         const auto lines = Chat().MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>();
-        const auto trick = std::ranges::find_if(lines, [](const auto* line) {
-            return line->GetObject().Descendant("Words")->template Find<stage::Text>()->VisibleText().find("trick") !=
+        const auto found = std::ranges::find_if(lines, [&](const auto* line) {
+            return line->GetObject().Descendant("Words")->template Find<stage::Text>()->VisibleText().find(words) !=
                    std::string::npos;
         });
-        stage::Get<stage::Pointers>().Click((*trick)->GetObject());
+        stage::Get<stage::Pointers>().Click((*found)->GetObject());
         _game.Pass(0.3);
     };
     const auto reads = [](stage::Object& whole, const char* label) {
@@ -568,9 +579,17 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     EXPECT_FALSE(_game.Shows("Add friend")) << "the player has already asked";
 
     ReceiveMessage(200, "Ann", "What trick?");
+    openMenu("What trick?");
+    EXPECT_EQ(CompareWithScreen({{"PlayerMenu/Name", "Ann"}, {"Add/Caption", "Add friend"}}), "");
+    practice::Befriend(_game.OnServer(), troll.Id());
+    _game.Pass(1);
+    openMenu();
+    EXPECT_EQ(CompareWithScreen({{"Actions/Add", ""}}), "") << "they are friends now";
     _game.Press("OnlyThisPlayer");
     EXPECT_EQ(Lines().size(), 1u);
     EXPECT_EQ(reads(Chat().GetObject(), "Filter/Name"), "<size=900>X ");
+    EXPECT_EQ(Chat().GetObject().Descendant("Filter/Name")->Find<stage::Text>()->GetColor(), ColorOf("I know a trick"));
+    EXPECT_NE(ColorOf("What trick?"), ColorOf("I know a trick")) << "each player has a different colour";
     openMenu();
     EXPECT_EQ(CompareWithScreen({{"Actions/OnlyThisPlayer", ""}, {"Everybody/Caption", "Show all"}}), "");
     _game.PressKey(stage::Key::Escape);
@@ -592,6 +611,8 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     _game.Pass(0.1);
     _game.Press("Send");
     _game.WaitUntil([] { return HasLine("Show me!"); }, "the sent message to appear");
+    const auto colors = Client::BaseInstance()->GetConfigResolver()->GetConfig<BingoChatConfig>();
+    EXPECT_EQ(ColorOf("Show me!"), colors->PlayerChatColor);
     const stage::Object& largeList = Chat().FullScreenChat()->ContentRect()->GetObject();
     EXPECT_TRUE(largeList.FindInChildren<RoomChatMessageView>()->GetObject().IsActive())
         << "the player's own answer must be visible despite the filter";

@@ -47,6 +47,7 @@
 #include "tests/game/guest.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -164,6 +165,7 @@ TEST_F(FriendsTest, NoteAppearsWhenAFriendComesOnline) {
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     game.WaitFor("Buy 1");
     game.Pass(10);
+    SoundRecorder sounds(game);
     pellavo::BuddyInRoom push;
     push.set_userid(odile);
     push.mutable_buddyroom()->set_roomid(1);
@@ -171,6 +173,7 @@ TEST_F(FriendsTest, NoteAppearsWhenAFriendComesOnline) {
     game.OnServer().Push(push);
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Note/Message", "Odile"}, {"Note/Line", "is in your room, too."}}), "");
+    EXPECT_TRUE(sounds.Heard("sfx_friendJoinedRoom"));
 }
 
 // After a lost connection, the server doesn't report again who is online.
@@ -476,8 +479,10 @@ TEST_F(FriendsTest, ListShowsWhatEachFriendIsDoing) {
     game.Press("Field");
     stage::Get<stage::Input>().FeedText("In a minute.");
     game.Pass(0.1);
+    SoundRecorder sounds(game);
     game.Press("Send");
     game.Pass(1);
+    EXPECT_TRUE(sounds.Heard("sfx_send_msg"));
     EXPECT_EQ(CompareWithScreen({{"Head/Name", "Bob"}, {"Head/Status", "Less than an hour ago"},
                   {"Line(Clone)/Bubble/Words", "Good evening!|Coming?"},
                   {"OwnLine(Clone)/Bubble/Words", "In a minute."}, {"Room/Hint", "Say something"}}),
@@ -520,6 +525,8 @@ TEST_F(FriendsTest, FriendStatusShowsRoomOrLastLogin) {
     };
     const auto friends = Game::GetFeature<FriendsFeature>();
     for (const auto& row : cases) EXPECT_EQ(friends->GetFriendStatus(row.buddy).Status, row.status);
+    const auto color = [&](int row) { return friends->GetFriendStatus(cases[row].buddy).StatusColor; };
+    EXPECT_TRUE(color(1) != color(4) && color(4) != color(5)) << "who is playing, online or away differs in colour";
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     EXPECT_EQ(friends->GetFriendStatus(cases[1].buddy).Status, "Playing together in The Harbour Light");

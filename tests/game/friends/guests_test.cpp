@@ -103,6 +103,13 @@ TEST(InvitationsTest, InvitedFriendTakesSeatAndEarnsRewards) {
     game.TapSamePlaceAgain();
     game.Pass(1);
     EXPECT_TRUE(game.Shows("Plays 20 rounds")) << "the second tap must not close it again";
+    practice::Count(player, "rounds", 15);
+    practice::NotifyInviter(player);
+    game.WaitFor("1/3");
+    const std::vector<std::string> quests = ReadWidgets(stage::Get<stage::Scene>().Root());
+    EXPECT_EQ(std::ranges::count_if(
+                  quests, [](const auto& line) { return line.starts_with("Quests/") && line.ends_with("Done check"); }),
+        1);
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -141,6 +148,10 @@ TEST(InvitationsTest, ClaimedSeatIsNotOfferedAgain) {
     game.Pass(5);
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + 3);
+    Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(1);
+    game.Pass(2);
+    EXPECT_EQ(
+        CompareWithScreen({{"Seat1/Done", "disc"}, {"Seat1/Claim", ""}, {"Seat2/Done", ""}, {"Seat1/Glow", ""}}), "");
 }
 
 TEST(InvitationsTest, PendingSeatClaimDoesNotLeakAfterRestart) {
@@ -166,8 +177,10 @@ TEST(InvitationsTest, RefusedSeatRewardCanBeClaimedLater) {
     game.Press("Claim");
     game.WaitUntil([&] { return !game.Shows("FriendJoined"); }, "the announcement to close");
     game.Press("Ok");
-    Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(1);
-    game.Press("Claim");
+    game.Press("Friends");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Invite/News/Number", "1"}}), "");
+    for (const char* const button : {"Invite", "InviteTab", "Claim"}) game.Press(button);
     game.WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3; }, "the reward for the seat");
 }
 

@@ -31,6 +31,7 @@
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -179,19 +180,21 @@ TEST_F(InboxTest, DisappearingRowIgnoresPresses) {
 
 // When a letter is deleted, the next one takes its place on the screen.
 TEST_F(InboxTest, RepeatedTapsDeleteOnlyOneLetter) {
-    // The second souvenir belongs to a later set, and the third to a room that is still locked.
+    // The second souvenir belongs to a later set, and the third to a room that is still locked. The later letters are
+    // more important, so they come first.
     int sender = 0;
     for (const char* const souvenir : {"collectibles/101102", "collectibles/101203", "collectibles/106101"}) {
         pellavo::MailboxMessage letter;
         letter.set_type("collectible");
         practice::SetSender(game.server, practice::RegularId(sender++), letter);
+        letter.set_displayorder(sender);
         *letter.mutable_package()->mutable_items() = practice::MakeItems({{souvenir, 1}});
         practice::SendMail(game.OnServer(), letter);
     }
     game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 3; }, "three letters");
     Open();
-    EXPECT_EQ(CompareWithScreen({{"Lock/Reason", "Opens when you reach set 2|Opens at level 40"},
-                  {"Content/Words/Title", "Spare Wick|Message Without a Bottle|Frayed Rope End"},
+    EXPECT_EQ(CompareWithScreen({{"Lock/Reason", "Opens at level 40|Opens when you reach set 2"},
+                  {"Content/Words/Title", "Frayed Rope End|Message Without a Bottle|Spare Wick"},
                   {"Inbox/Badge/Number", "3"}, {"MessageCollectible(Clone)/Claim", "button-white"}}),
         "");
     game.TapRepeatedly("Bin");
@@ -370,12 +373,15 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     game.Press("Close");
     game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 4; }, "the second reward");
     EXPECT_TRUE(stage::Get<stage::Preferences>().Has("BingoCreditsTimer" + std::to_string(game.OnServer().Id())));
+    game.server.RefuseNext("GiftCenterFetch", 1);
     game.StartAgain();
     game.WaitFor("WorldTour");
     Open();
     game.Press("GiftsTab");
     game.Pass(1);
     EXPECT_TRUE(game.Shows("29m"));
+    EXPECT_EQ(CompareWithScreen({{"Goal/Claim", ""}}), "")
+        << "the client doesn't know yet how many gifts were accepted";
     game.Press(*stage::Get<stage::Scene>().Find("Menus")->Descendant("Credits")->Descendant("Send"));
     for (const char* const button : {"All", "Send"}) game.Press(button);
     game.WaitFor("You sent Bingo Credits to");
@@ -415,7 +421,11 @@ TEST_F(InboxTest, SystemMessageReturnsUntilConfirmed) {
         game.Pass(1);
         return practice::HasMail(game.OnServer(), "system");
     };
-    EXPECT_TRUE(close([&] { game.Swipe({5, 5}, 0); }));
+    {
+        SoundRecorder sounds(game);
+        EXPECT_TRUE(close([&] { game.Swipe({5, 5}, 0); }));
+        EXPECT_TRUE(sounds.Heard("sfx_letter_opens"));
+    }
     game.StartAgain();
     EXPECT_TRUE(close([&] { game.PressKey(stage::Key::Escape); }));
     game.StartAgain();

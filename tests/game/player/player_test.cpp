@@ -23,6 +23,7 @@
 #include "stage/screen/canvas.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -190,11 +191,13 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
             _game.CheckScreen("Tier " + std::to_string(reached));
         }
     };
+    SoundRecorder sounds(_game);
     show(7, 6);
-    EXPECT_EQ(CompareWithScreen({{"Shield/Number", "7"}, {"Coins/Words", "+3000 coins every day"},
-                  {"Spin/Words", "+30% on the daily spin"}, {"Shop/Words", "Shop: +12% coins and credits"},
-                  {"Gifts/Words", "Gifts from friends per day: +6"}, {"Stakes/Words", "Stakes up to ×7"},
-                  {"CardPrice/Words", "Coins for full sets: ×7"}}),
+    EXPECT_TRUE(sounds.Heard("sfx_congratulations_popups"));
+    EXPECT_EQ(CompareWithScreen({{"Shield/Number", "7"}, {"Credits/Words", ""},
+                  {"Coins/Words", "+3000 coins every day"}, {"Spin/Words", "+30% on the daily spin"},
+                  {"Shop/Words", "Shop: +12% coins and credits"}, {"Gifts/Words", "Gifts from friends per day: +6"},
+                  {"Stakes/Words", "Stakes up to ×7"}, {"CardPrice/Words", "Coins for full sets: ×7"}}),
         "");
     _game.Press("Ok");
     show(1, 1);

@@ -19,6 +19,7 @@
 #include "stage/screen/image.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -165,7 +166,8 @@ TEST_F(AchievementsTest, LastStageCompletesTheAchievement) {
     }
     EXPECT_EQ(Claimable(), 0);
     // The completed achievement moves to the end of the list, and promises nothing more.
-    EXPECT_EQ(CompareWithScreen({{"Top/Stage", "0/5|0/5|0/5|0/5|5/5"}, {"PassportAchievementItem(Clone)/Claim", ""},
+    EXPECT_EQ(CompareWithScreen({{"Top/Stage", "0/5|0/5|0/5|0/5|5/5"}, {"Head/News", ""},
+                  {"PassportAchievementItem(Clone)/Claim", ""},
                   {"PassportAchievementItem(Clone)/Points", "+10 points|+10 points|+10 points|+10 points"},
                   {"Rows/InventoryItemPair/InventoryItemPair text", "2|2|2|2"},
                   {"PassportAchievementItem(Clone)/Done", "inset"}}),
@@ -212,11 +214,13 @@ TEST_F(AchievementsTest, BadgeLevelUpIsAnimatedOnce) {
     _game.Pass(6);
     _game.Press("Player");
     _game.WaitFor("PassportPopup");
+    SoundRecorder sounds(_game);
     for (int moment = 0; moment < 24; ++moment) {
         if (std::getenv("PICTURES")) _game.TakePicture("badge-" + std::to_string(moment));
         _game.Pass(0.1);
     }
     EXPECT_EQ(CompareWithScreen({{"ProfileTab/News/Number", ""}}), "");
+    EXPECT_TRUE(sounds.Heard("sfx_Badge_rises"));
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("Player");

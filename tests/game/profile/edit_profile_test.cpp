@@ -123,6 +123,7 @@ TEST_F(EditProfileTest, SavedProfileIsVisibleToOthers) {
     });
     _game.Press((*other)->GetObject());
     const std::string chosen = (*other)->PictureId();
+    EXPECT_TRUE((*other)->GetObject().Descendant("Chosen")->IsActive());
     _game.Press("Choose");
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Photo/Picture/Ball", "balls/" + chosen}, {"Country/Flag", "flags/AF"}}), "");
@@ -259,6 +260,9 @@ TEST_F(EditProfileTest, BoughtPictureBecomesTheProfilePicture) {
     _game.TryPress((*hat)->GetObject());
     _game.WaitUntil([&] { return practice::Held(_game.OnServer(), "profilePictures/ball_straw_hat") == 1; },
         "the straw hat to arrive");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"CurrencyRow/InventoryItemPair/InventoryItemPair text", ""}}), "")
+        << "a bought picture has no price";
     _game.Press("Choose");
     _game.WaitUntil([&] { return Known().profilepicture() == "ball_straw_hat"; }, "the new profile picture");
     EXPECT_TRUE(Game::GetFeature<AvatarPictureFeature>()->IsPicturePresent("ball_straw_hat"));

@@ -22,6 +22,7 @@
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/image.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
@@ -91,6 +92,10 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
                   {"Prizes/InventoryItemPair/InventoryItemPair text", "5900"}, {"BadgeTraveller/NotYet", "badges/none"},
                   {"BadgeTraveller/Earned", ""}, {"Choices/Visibility/Everybody", "Everybody"}}),
         "");
+    const auto daubColor = [] {
+        return stage::Get<stage::Scene>().Find("Daubers")->Descendant("Daub")->Find<stage::Image>()->GetColor();
+    };
+    const stage::Color ownColor = daubColor();
     for (const char* const tab : {"AchievementsTab", "CollectionsTab"}) {
         _game.Press(tab);
         _game.Pass(2);
@@ -130,6 +135,7 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
             {"Points/Number", "525"}, {"BadgeCaller/Tier/Number", "2"}, {"Buttons/Add", "button"},
             {"Buttons/Unfriend", ""}, {"Driver/Ball", "balls/ball_crown"}, {"Daubers/Daub", "daubers/classic"}}),
         "");
+    EXPECT_NE(daubColor(), ownColor);
     EXPECT_FALSE(_game.TryPress("Daubers")) << "another player's daubers can't be opened";
     _game.Press("Close");
     _game.Pass(1);

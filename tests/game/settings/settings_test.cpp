@@ -16,6 +16,7 @@
 #include "practice/features/maintenance.h"
 #include "practice/features/reports.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/system/device.h"
@@ -81,6 +82,8 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
         game.Press(choice);
         EXPECT_EQ(sounds->GetAudioSwitchSettings().IsSoundOn, false) << choice;
         EXPECT_EQ(sounds->GetAudioSwitchSettings().IsVoiceOn, choice == std::string_view("Effects")) << choice;
+        const stage::Object* const volume = stage::Get<stage::Scene>().Find(std::string(choice) + "Volume");
+        EXPECT_LT(volume->Find<stage::CanvasGroup>()->Alpha(), 1) << "the volume of what is off must look faded";
     }
     sounds->ChangeSfxVolume(0.25f);
     game.Press("Notes");
@@ -98,6 +101,9 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
     game.Press("Settings");
     game.WaitFor("VIP Support");
     EXPECT_TRUE(game.Shows("Leave"));
+    EXPECT_EQ(
+        CompareWithScreen({{"MusicVolume/Value", "90%"}, {"EffectsVolume/Value", "25%"}, {"VoiceVolume/Value", "80%"}}),
+        "");
 }
 
 TEST(SettingsTest, UnsentSupportMessageIsKept) {

@@ -9,6 +9,7 @@
 #include "stage/scene/scene.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -204,6 +205,10 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
     EXPECT_EQ(CompareWithScreen({{"Price/InventoryItemPair/InventoryItemPair icon", "icons/coins"},
                   {"Price/InventoryItemPair/InventoryItemPair text", "500"}, {"Bet/BetValue", "×5"}}),
         "");
+    for (const char* const button : {"Credits", "PayTable"}) _game.Press(button);
+    _game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"Prize/InventoryItemPair/InventoryItemPair text", "2|5|12|30|100"}}), "")
+        << "the prizes in coins must be gone";
 }
 
 TEST_F(SlotsTest, LooksRightOnEveryScreen) {
@@ -218,11 +223,18 @@ TEST_F(SlotsTest, LooksRightOnEveryScreen) {
     win.add_anticipationmethods("slow");
     win.add_anticipationmethods("snap");
     _game.server.AnswerNext("SlotMachineSpin", win);
+    SoundRecorder sounds(_game);
     _game.Press("Spin");
+    bool isCelebrated = false;
     for (int i = 0; i < 40; ++i) {
         _game.Pass(0.1);
+        isCelebrated |= _game.Shows("Even");
         if (std::getenv("PICTURES")) _game.TakePicture("slots-spin-" + std::to_string(10 + i));
     }
+    EXPECT_TRUE(isCelebrated) << "the lights must run after a big win";
+    EXPECT_TRUE(sounds.Heard("sfx_SlotsBigWin"));
+    for (const auto& reel : Machine().Reels())
+        EXPECT_EQ(reel->Shown()[1], Machine().Sprites().TryGetSymbolSprite("bell")) << "the middle row must have won";
     _game.Press("PayTable");
     _game.Pass(1);
     look("slots-table");

@@ -165,6 +165,9 @@ protected:
             return std::stoi(digits);
         };
         ASSERT_GT(rows.size(), 3u);
+        const char* const Medals[] = {"Gold", "Silver", "Bronze"};
+        for (std::size_t i = 0; i < std::size(Medals); ++i)
+            EXPECT_TRUE(const_cast<stage::Object*>(rows[i].second)->Descendant(Medals[i])->IsActive()) << i;
         for (std::size_t i = 1; i < rows.size(); ++i) {
             EXPECT_EQ(number(*rows[i].second, "Rank"), number(*rows[i - 1].second, "Rank") + 1);
             EXPECT_LE(number(*rows[i].second, "Points"), number(*rows[i - 1].second, "Points"));
@@ -206,6 +209,8 @@ TEST_F(TournamentsTest, LobbyShowsThePlayersRank) {
     for (int round = 0; round < 3; ++round) PlayRound();
     const std::string second = std::to_string(MyRank());
     EXPECT_NE(second, first);
+    EXPECT_GT(stage::Get<stage::Scene>().Find("TournamentLobbyIcon")->Descendant("Place")->GetRect()->LocalScale().x, 1)
+        << "a better place must grow, not shrink";
     EXPECT_EQ(reads("OldRank"), first);
     EXPECT_EQ(reads("Rank"), second);
 
@@ -239,7 +244,8 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
     Open();
     const char* const Tabs[] = {"MainTab", "DailyTab", "WeeklyTab", "FameTab"};
     const std::map<std::string, Sights> Expected{
-        {"MainTab", {{"Place/Object/Rank", "2|500"}, {"Object/RankTitle", "ND|TH"}, {"Left/Time", "4d"}}},
+        {"MainTab", {{"Place/Object/Rank", "2|500"}, {"Object/RankTitle", "ND|TH"}, {"Left/Time", "4d"},
+                        {"EndsIn", "Ends in|Ends in"}, {"BeginsIn", ""}}},
         {"DailyTab", {{"Progress/Words", "4508/32300"}, {"Tier/Factor", "×1.5"}, {"Player(Clone)/Points", "125"},
                          {"Looks/Own", "row-own"}, {"Prizes", "2 credits, 2 gems"}, {"Prizes", "4 credits"}}},
         {"WeeklyTab", {{"Left/Time", "4d"}, {"Player(Clone)/Rank", "1"},
@@ -263,13 +269,22 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
                 EXPECT_TRUE(player->Player->has_cosmetics()) << player->Player->name() << " has come without a car";
         }
     }
+    // The cards of the first page lead to the others.
+    for (const auto& [card, tab] : {std::pair("Daily", "DailyTab"), {"Weekly", "WeeklyTab"}}) {
+        _game.Press("MainTab");
+        _game.Pass(1);
+        _game.Press(card);
+        _game.Pass(1);
+        EXPECT_EQ(CompareWithScreen(Expected.at(tab)), "") << card;
+    }
     // Wait until the tournament ends, which closes the popup.
-    Wait(std::chrono::duration<double>(Status(TournamentDisplay::Daily).Time).count() + 2, "FameTab");
+    Wait(std::chrono::duration<double>(Status(TournamentDisplay::Daily).Time).count() + 3, "FameTab");
     EXPECT_FALSE(_game.Shows("FameTab"));
     EXPECT_EQ(Status(TournamentDisplay::Daily).State, RecurrenceState::Pending);
     // First, a letter tells the player about the prize for the 50th place.
     _game.WaitFor("You came 50th");
-    EXPECT_EQ(CompareWithScreen({{"Medal/Place", "50th"}, {"Contents/Items", "2 credits"}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"Medal/Place", "50th"}, {"Medal/Other", "badge"}, {"Contents/Items", "2 credits"}}), "");
     _game.Press("Claim");
     _game.Pass(1);
     const auto showsPlace = [] {
@@ -277,6 +292,7 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
     };
     Open();
     EXPECT_FALSE(showsPlace()) << "the next tournament begins without a rank";
+    EXPECT_EQ(CompareWithScreen({{"BeginsIn", "Starts in"}, {"EndsIn", "Ends in"}}), "");
     _game.Press("DailyTab");
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Pause"));
