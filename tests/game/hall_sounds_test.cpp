@@ -109,24 +109,28 @@ TEST(HallSounds, DailyWheelTicksAtEachSlice) {
     EXPECT_GT(prize->time - last->time, 1);
 }
 
-TEST(HallSounds, RoundSoundsArePreloadedAndDaubsPlay) {
+TEST(HallSounds, RoundSoundsArePreloadedAndMainMomentsHeard) {
     Game game;
     game.EnterLobby(1);
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     RoomPlayer player(game, 1);
+    std::set<std::string> heard, unprepared;
+    game.afterFrame = [&] { heard.merge(PlayingSounds()); };
     player.Buy(4);
-    std::set<std::string> unprepared;
-    bool isDaubHeard = false;
     game.afterFrame = [&] {
-        const std::set<std::string> heard = PlayingSounds();
-        isDaubHeard |= heard.contains("sounds/round/sfx_Game_daub_correct");
-        std::ranges::copy_if(heard, std::inserter(unprepared, unprepared.end()),
+        const std::set<std::string> now = PlayingSounds();
+        heard.insert(now.begin(), now.end());
+        std::ranges::copy_if(now, std::inserter(unprepared, unprepared.end()),
             [](const std::string& name) { return name.starts_with("sounds/popups/"); });
     };
     player.PlayRound();
     game.Pass(20);
     EXPECT_EQ(unprepared, std::set<std::string>()) << "sounds of a round belong in sounds/round";
-    EXPECT_TRUE(isDaubHeard);
+    for (const char* const sound : {"voices/male_voice_ready321go", "voices/male_voice_number_7",
+             "sounds/round/sfx_Game_daub_correct", "voices/male_voice_bingo", "sounds/round/sfx_Game_bingo",
+             "sounds/round/sfx_Dashboard_countdown_9", "voices/male_voice_roundOver"})
+        EXPECT_TRUE(heard.contains(sound)) << sound;
+    EXPECT_FALSE(heard.contains("sounds/round/sfx_Dashboard_countdown_10")) << "the first bingo leaves nine";
 }
 
 TEST(HallSounds, AMedalChimesOnlyWhenATokenFillsIt) {

@@ -7,6 +7,7 @@
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/image.h"
+#include "stage/screen/text.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 
@@ -80,13 +81,24 @@ TEST_F(DauberPopupTest, BoughtDauberAndColorSurviveRestart) {
         "");
 
     const auto& moss = Game::GetFeature<DauberFeature>()->Colors()[3];
+    const stage::Object* mossButton = nullptr;
     for (const auto* const color : stage::Get<stage::Scene>().Root().FindAllInChildren<PassportDauberColorView>())
-        if (color->GetObject().IsActiveInHierarchy() && color->Data()->Id == moss.Id) _game.Press(color->GetObject());
+        if (color->GetObject().IsActiveInHierarchy() && color->Data()->Id == moss.Id) mossButton = &color->GetObject();
+    _game.Press(*mossButton);
     EXPECT_EQ(Game::GetFeature<DauberFeature>()->GetCurrentDaubColor(), moss.Color);
     const stage::Object& preview = *stage::Get<stage::Scene>().Find("Preview")->Child("Daub");
     EXPECT_EQ(preview.Find<stage::Image>()->GetColor(), moss.Color);
     EXPECT_EQ(CompareWithScreen({{"Preview/Daub", "daubers/lemon"}}), "");
     EXPECT_EQ(ChosenColor(), "moss");
+    // The number on a daub is white or dark, whichever is easier to read.
+    const auto lightness = [](const stage::Color& color) { return (color.r + color.g + color.b) / 3; };
+    const auto& number = *stage::Get<stage::Scene>().Find("Preview")->Descendant("Number")->Find<stage::Text>();
+    for (const auto* const color : stage::Get<stage::Scene>().Root().FindAllInChildren<PassportDauberColorView>()) {
+        if (!color->GetObject().IsActiveInHierarchy()) continue;
+        _game.Press(color->GetObject());
+        EXPECT_GT(std::abs(lightness(number.GetColor()) - lightness(color->Data()->Color)), 0.3) << color->Data()->Name;
+    }
+    _game.Press(*mossButton);
     _game.Press("Close");
     _game.Pass(2);
 

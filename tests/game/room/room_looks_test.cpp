@@ -98,7 +98,10 @@ TEST_F(RoomLooksTest, Claims) {
     _game.Pass(1.5);
     EXPECT_EQ(CompareWithScreen({{"Cheer/Ribbon", "ribbon-gold|ribbon-silver"}}), "");
     EXPECT_EQ(
-        CompareWithScreen({{"BingosLeft/Bingos", "8"}, {"Bingo 3/Enamel/Title", "Bingo"}, {"Enamel/Ready", ""}}), "");
+        CompareWithScreen({{"BingosLeft/Bingos", "8"}, {"Bingo 3/Enamel/Title", "Bingo"}, {"Enamel/Ready", ""},
+                      {"Winning/Text", ""}}),
+        "")
+        << "cards that have won no longer blink";
 }
 
 // Each bonus must show its image on the square.
@@ -225,6 +228,8 @@ TEST_F(GroveLooksTest, EarlyMarksAreNotDaubs) {
     EXPECT_EQ(CompareWithScreen({{"Daub/Text", "1|17|20"}}), "");
     _game.Press(Square(1, 3));
     CheckScreen("grove");
+    _game.Press("Bingo 1");
+    EXPECT_EQ(CompareWithScreen({{"Daub/Text", "1|17"}}), "") << "a wrong claim removes the marks";
 }
 
 // The parameters are the room and the number of cards. PICTURES=1 adds further numbers of cards.

@@ -179,12 +179,18 @@ TEST_F(PregameTest, BoughtPickerWaitsForTheRound) {
     EXPECT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->PickersBought, 1);
     EXPECT_FALSE(IsFirstSquareFree());
     EXPECT_TRUE(_game.Shows("Pick 2 for this round"));
+    EXPECT_EQ(CompareWithScreen({{"Picker1/Bought", "check"}, {"Picker2/Bought", ""},
+                  {"Picker3/Buy", "button-gold"}}),
+        "");
     _game.server.AnswerNext("PregameShopPurchase", answer);
     for (int press = 0; press < 2; ++press) {
         _game.TryPress("Buy");
         _game.Pass(1);
         EXPECT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->PickersBought, 2) << "the room sells only two";
         _game.server.AnswerNext("PregameShopPurchase", answer);
+        EXPECT_EQ(CompareWithScreen({{"Picker1/Bought", "check"}, {"Picker2/Bought", "check"},
+                      {"Picker3/Buy", "button-gold-disabled disabled"}}),
+            "");
     }
 }
 
@@ -259,7 +265,9 @@ TEST_F(PregameTest, BoughtSparksFillTheirPlaces) {
         return stage::Get<stage::Scene>().Find("Unit" + std::to_string(number))->Find<stage::Image>()->GetColor();
     };
     const stage::Color dimmed = unit(1);
+    constexpr const char* Prices[] = {"25", "30", "35"};
     for (int bought = 1; bought <= 3; ++bought) {
+        EXPECT_EQ(CompareWithScreen({{"Buy/Price/Amount", Prices[bought - 1]}, {"AllBought", ""}}), "");
         _game.server.AnswerNext("PregameShopPurchase", pellavo::PregameShopPurchaseResponse());
         _game.Press("Buy");
         _game.Pass(1);
@@ -267,6 +275,7 @@ TEST_F(PregameTest, BoughtSparksFillTheirPlaces) {
         EXPECT_TRUE(bought == 3 || unit(bought + 1) == dimmed);
     }
     EXPECT_FALSE(_game.Shows("Buy"));
+    EXPECT_EQ(CompareWithScreen({{"PregameSerials(Clone)/AllBought", "check"}}), "");
 }
 
 TEST_F(PregameTest, TwoQuickTapsBuyOneSpark) {
@@ -328,6 +337,7 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     for (const int number : {33, 5}) _game.Press("Lucky " + std::to_string(number));
     _game.CheckScreen("pregame-lucky-popup");
     EXPECT_EQ(TextAt("Buy/Price"), "38") << "three numbers";
+    EXPECT_EQ(CompareWithScreen({{"Lucky 40/Chosen", "daub"}, {"Lucky 5/Chosen", ""}, {"Lucky 34/Chosen", ""}}), "");
     pellavo::PregameShopPurchaseResponse answer;
     auto& lucky = *answer.add_triggeredbonuses();
     lucky.set_effect("luckyNumbers");
@@ -346,6 +356,7 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     EXPECT_EQ(sent, "40 12 71 ");
     EXPECT_FALSE(_game.Shows("Lucky 75"));
     _game.CheckScreen("pregame-lucky-bought");
+    EXPECT_EQ(CompareWithScreen({{"PregameLuckyNumbers(Clone)/Offer/Choose", ""}}), "") << "they are sold once";
     EXPECT_EQ(TextAt("Ball1/Number") + " " + TextAt("Ball2/Number") + " " + TextAt("Ball3/Number"), "12 40 71");
     const auto* const ball = stage::Get<stage::Scene>().Find("Ball1")->GetRect();
     EXPECT_EQ(ball->Size(), stage::Vector2(124, 124));

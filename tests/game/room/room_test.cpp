@@ -290,8 +290,14 @@ TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
         EXPECT_TRUE(mark->IsActive()) << frame;
         _game.Pass(0.03);
     }
+    const auto fill = [this](int position) {
+        return stage::Get<stage::Scene>().Find(Square(1, position))->Descendant("Frame/Fill")->Find<stage::Image>();
+    };
+    const stage::Color blue = fill(2)->GetColor();
     _game.Press(Square(1, 2));
     EXPECT_FALSE(mark->IsActive());
+    _round->CallBall(_round->NumberAt(1, 3));
+    EXPECT_NE(fill(7)->GetColor(), blue) << "the mark has the colour of the ball";
 }
 
 TEST_F(RoomTest, JoinedRoomOpensDuringAnotherTransition) {
@@ -363,7 +369,9 @@ TEST(StakesTest, ChosenStakeIsKeptForTheNextVisit) {
                       {"Tier1/Chosen", isFirst ? "button-gold" : ""}, {"Tier2/Chosen", isFirst ? "" : "button-gold"},
                       {"Tier2/Lock", ""}, {"Tier3/Lock", "padlock"},
                       {"Tier1/Doubled", isFirst ? "boosters/double-chests" : ""},
-                      {"Tier2/Doubled", isFirst ? "" : "boosters/double-chests"}}),
+                      {"Tier2/Doubled", isFirst ? "" : "boosters/double-chests"},
+                      {"Stake/Minus", isFirst ? "button-white-disabled disabled" : "button-white"},
+                      {"Stake/Plus", isFirst ? "button-white" : "button-white-disabled disabled"}}),
             "");
         // The list of players shows the prizes for this stake.
         game.Press("RanksTab");
@@ -449,7 +457,7 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     game.Pass(1.5);
     EXPECT_TRUE(game.CanPress(*scene.Find("AutoDaub")));
     EXPECT_EQ(CompareWithScreen({{"Marquee/What", "Your round starts in"}, {"Body/Count", "4 cards"},
-                  {"Extras/Tokens", ""}, {"Offer/AutoDaubPrice", "1.3K"}}),
+                  {"Extras/Tokens", ""}, {"Offer/AutoDaubPrice", "1.3K"}, {"Offer/ForCards", "4 cards"}}),
         "");
     game.CheckScreen("room-highest-pregame");
     // A label below the balls shows how long the daub alert lasts, which lights up called squares.
@@ -642,6 +650,17 @@ TEST_F(RoomTest, WatchersSeeHowTheRoundGoesOn) {
     EXPECT_EQ(CompareWithScreen({{"Marquee/When", "4"}}), "");
     _game.Pass(12);
     EXPECT_EQ(CompareWithScreen({{"Marquee/What", "Bingos left"}, {"Marquee/When", "10"}}), "");
+    // The board with all numbers marks those of this round, until the next one begins.
+    _game.Press("BallsTab");
+    _game.Pass(0.5);
+    const auto countMarked = [] {
+        const auto board = Look().Board;
+        return std::ranges::count_if(board, [&](const auto& entry) { return entry.second != board.at(75); });
+    };
+    EXPECT_GT(countMarked(), 0);
+    _game.server.Part<practice::Rooms>().Of(_game.OnServer()).StartGame();
+    _game.Pass(2);
+    EXPECT_EQ(countMarked(), 0);
 }
 
 // The cards carry a chest, a souvenir, and bonuses on their squares.
@@ -703,11 +722,12 @@ TEST_F(RoomTest, TabsAndButtonsOpenWhatTheyShow) {
         _game.Press("Close");
         _game.Pass(1);
     }
-    const std::string pieces = TextAt("Collection/Pieces");
+    const std::string pieces = TextAt("Collection/Pieces"), things = TextAt("Look/Things");
     Game::GetService<InventoryBingoService>()->Deposit(
         practice::MakeItems({{"collectibles/101102", 1}, {"collectibles/101103", 1}}));
     _game.Pass(0.5);
     EXPECT_NE(TextAt("Collection/Pieces"), pieces) << "the player has found more souvenirs";
+    EXPECT_NE(TextAt("Look/Things"), things);
 }
 
 TEST_F(RoomTest, RoundLastsUntilTheLastBingo) {

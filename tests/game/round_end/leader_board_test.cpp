@@ -170,6 +170,8 @@ TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
     game.Press("Add");
     game.Pass(0.5);
     EXPECT_TRUE(game.Shows("Asked")) << "the player has asked a winner to be friends";
+    for (const auto* const row : stage::Get<stage::Scene>().Root().FindAllInChildren<LeaderBoardPlayerView>())
+        EXPECT_FALSE(IsSeen(*row->GetObject().Descendant("Asked")) && IsSeen(*row->GetObject().Descendant("Add")));
 }
 
 }  // namespace
