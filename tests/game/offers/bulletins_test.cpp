@@ -285,8 +285,8 @@ TEST_F(BulletinsTest, SaturdayStallSellsOnlyOneItem) {
         _game->Pass(1);
         const std::int64_t held = Game::Held(wanted), credits = Game::Held(ItemType::BingoCredits);
         _game->CheckScreen("offers-saturday-stall");
-        EXPECT_EQ(CompareWithScreen({{"Tag/Price", "$0.99|$0.99"}, {"Time/Time", "23h 59m"},
-                      {"Inside/InventoryItemPair/InventoryItemPair text", "60"},
+        EXPECT_EQ(CompareWithScreen({{"Left/Tag/Price", "$0.99"}, {"Right/Tag/Price", "$0.99"},
+                      {"Time/Time", "23h 59m"}, {"Inside/InventoryItemPair/InventoryItemPair text", "60"},
                       {"Credits/InventoryItemPair/InventoryItemPair text", "78"},
                       {"PowerUps/InventoryItemPair/InventoryItemPair text", "75"},
                       {"Gems/InventoryItemPair/InventoryItemPair text", "15"}}),
