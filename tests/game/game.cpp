@@ -35,6 +35,7 @@
 #include "tests/game/promises.h"
 #include "tests/game/reading.h"
 #include "tests/game/real_time.h"
+#include "tests/game/unfilled.h"
 
 namespace Engine {
 
@@ -127,6 +128,19 @@ bool IsPartlyCovered(const stage::Object& button) {
     return isReached(0, 0) && !(isReached(-ToTheEdge, -ToTheEdge) && isReached(ToTheEdge, -ToTheEdge));
 }
 
+// Complains about parts of the screen that nobody has filled in.
+void CheckForGaps(const Game& game) {
+    for (const std::string& fault : stage::Get<Unfilled>().Look()) {
+        if (game.onBrokenPromise) game.onBrokenPromise(fault);
+        else ADD_FAILURE() << fault;
+    }
+}
+
+void LookAtScreen(const Game& game) {
+    WriteDownScreen();
+    CheckForGaps(game);
+}
+
 // Unless the test names a day, marks the daily rewards as taken, and hides the parcel train. Otherwise, their popups
 // would open in the lobby. With "--sale train", the train appears anyway.
 practice::Options WithoutDailyPopups(practice::Options options) {
@@ -155,7 +169,7 @@ Game::Game(std::function<void(Game&)> prepare, std::filesystem::path assets, pra
 }
 
 Game::~Game() {
-    WriteDownScreen();
+    LookAtScreen(*this);
     Stop();
     std::error_code none;
     if (!_data.empty()) std::filesystem::remove_all(_data, none);
@@ -242,7 +256,7 @@ void Game::Pass(double seconds) {
         RunFrame(frame);
     }
     constexpr double LongerWait = 0.4;
-    if (seconds > LongerWait) WriteDownScreen();
+    if (seconds > LongerWait) LookAtScreen(*this);
 }
 
 double Game::FrameSeconds() const {
@@ -327,7 +341,7 @@ bool Game::TryPress(const stage::Object& object) {
 }
 
 void Game::Touch(stage::Vector2 place) {
-    WriteDownScreen();
+    LookAtScreen(*this);
     auto& input = stage::Get<stage::Input>();
     input.FeedTouch(1, stage::TouchPhase::Began, place);
     Pass(UsualFrame);
@@ -364,6 +378,7 @@ void Game::WaitFor(const std::string& nameOrText) {
 
 void Game::WaitUntil(const std::function<bool()>& isTrue, const std::string& what) {
     if (!BecomesTrue(isTrue)) Fail("timed out waiting for: " + what);
+    CheckForGaps(*this);
 }
 
 bool Game::BecomesTrue(const std::function<bool()>& isTrue) {

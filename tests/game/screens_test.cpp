@@ -84,6 +84,8 @@ void FillSample(const std::string& view, ViewControllerBase& sample) {
 
 // Opens each screen alone. Leaves out views that are part of another screen, because they are tested with it.
 void OpenEach(Game& game, const std::function<void(const std::string& view, const Result<>& opened)>& look) {
+    // The samples leave much of the screens empty.
+    game.onBrokenPromise = [](const std::string&) {};
     const auto popups = Game::GetService<IPopupService>();
     popups->ChangeBlockState(false);
     for (const ScreenRegistry::Screen& screen : ScreenRegistry::All()) {
@@ -290,6 +292,21 @@ TEST(Templates, EveryButtonHasSoundAndAnalytics) {
         if (json.is_object()) ListSilentButtons(json, file, silent);
     }
     EXPECT_EQ(silent, std::vector<std::string>());
+}
+
+// Nobody sets the parts of this chest, because it has no controller here. Every test must notice such a fault.
+TEST_F(ScreensTest, PartsThatWereNeverSetAreReported) {
+    std::string faults;
+    _game.onBrokenPromise = [&](const std::string& what) { faults += what + '\n'; };
+    _game.WaitFor("Guest");
+    _game.Pass(1);
+    EXPECT_EQ(faults, "");
+    stage::Get<stage::Assets>().Load<stage::Template>("album/GlobalCollectionTradeChest")->Instantiate();
+    for (int i = 0; i < 2; ++i) _game.Pass(1);
+    for (const std::string fault : {"_tradeDuplicatesPrice was never set", "_chestImg has no picture",
+             "_tradeButton does nothing when it is pressed"})
+        EXPECT_NE(faults.find("GlobalCollectionTradeChestView." + fault), std::string::npos) << fault << " in\n"
+                                                                                             << faults;
 }
 
 // Other languages need more space than English.
