@@ -465,6 +465,7 @@ TEST_F(CollectionsTest, RoundRewardsCanCompleteASet) {
 TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
     game.Press("Play");
     RoomPlayer player(game, 1);
+    SoundRecorder sounds(game);
     for (const bool isOneByOne : {false, true}) {
         if (isOneByOne) Game::GetService<ABTestingService>()->InitFlags({});
         player.Buy(4);
@@ -473,6 +474,10 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
         while (IsIn(StateId::EndGame)) {
             game.Pass(0.5);
             if (game.Shows("Continue") && !std::exchange(isSetShown, true)) {
+                std::string gains;
+                for (const auto& [name, time] : sounds.Take())
+                    if (name.starts_with("sfx_Collectible_gain_")) gains += name.substr(21) + ' ';
+                EXPECT_EQ(gains, isOneByOne ? "extra new " : "new ");
                 if (!isOneByOne) {
                     EXPECT_EQ(CompareWithScreen(
                                   {{"Paper/NewOnes", "1 new souvenir"}, {"Paper/Ribbon/Title", "The Keeper's Shelf"},

@@ -385,6 +385,10 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     EXPECT_EQ(ReadPrizes("PlayersList"),
         "#10: 5 credits, #39: 2 power-ups, #40: 2 power-ups, #41: 2 power-ups, "
         "#42: 2 power-ups, #43: 2 power-ups, ");
+    const std::vector<std::string> players = ReadWidgets(*stage::Get<stage::Scene>().Find("PlayersList"));
+    const auto own = std::ranges::find(players, "Content/CupPlayer(Clone)/Own row-own");
+    ASSERT_LT(own, players.end() - 1);
+    EXPECT_EQ(own[1], "Content/CupPlayer(Clone)/Rank \"#41\"") << "the player's own row stands out";
     _game->Press("PrizesTab");
     _game->WaitFor("#4-10");
     EXPECT_EQ(ReadPrizes("PrizesList"), "#1: 3 gems, #2-3: 10 credits, #4-10: 5 credits, #11-50: 2 power-ups, ")

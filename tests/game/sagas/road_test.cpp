@@ -192,12 +192,13 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
         _game.Pass(0.1);
     }
     Ride("Tunnel song");
-    _game.CheckScreen("saga-road-middle");
+    // Read the road before CheckScreen changes the size of the screen, which builds the road again.
     EXPECT_EQ(CompareWithScreen({{"Compartment seven/Chest", ""}, {"Compartment seven/Done/Object", "sagas/stop-done"},
                   {"Tunnel song/Here/Object", "sagas/stop-here"}, {"Tunnel song/Chest", "chests/rare-closed"},
                   {"Prize/PrizeChest", "chests/rare-closed"}, {"Dawn/Closed/Object", "padlock"},
                   {"Pieces/Words", "0/6"}, {"Next/Lock", "padlock"}}),
         "");
+    _game.CheckScreen("saga-road-middle");
     GivePieces(train, 4, 5);
     CloseAll();
     Ride("Blank page");
