@@ -67,7 +67,7 @@ void StartCoreServices(ServiceResolver& services, ConfigResolver& configs) {
         IHttpService, InternetConnectionService, IProtoSerializer>(services, configs);
 }
 
-// Adds all other services. They start in this order.
+// Adds the framework's other services. They start in this order.
 void AddServices(ServiceResolver& services) {
     services.Add<FeatureResolver, ClientFSM, FeatureCacheService>();
     services.Add<As<ISceneTransitionService, SceneTransitionService>, As<IConnectionService, ConnectionService>>();

@@ -19,7 +19,8 @@ const pellavo::GameContent& Catalogue();
 // The contents of the package with this name. Throws if there is none.
 const pellavo::Items& PackageItems(const std::string& hri);
 
-// Adds rows that depend on the server's address or date. Define it beside the feature's handlers.
+// Adds rows that depend on the server's address or date. Only clients get them: Catalogue() doesn't contain them.
+// Define it beside the feature's handlers.
 class CatalogueAddition {
 public:
     using Add = void (*)(Server& server, pellavo::GameContent& content);

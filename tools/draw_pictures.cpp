@@ -1,6 +1,6 @@
-// Converts SVG drawings to PNG images if the game can't draw them itself, for example because of blur or masks.
-// docs/templates.md says how to write such a drawing. The build runs this program for all drawings at once, but only
-// those that have changed are converted again.
+// Converts the SVG drawings in assets/ to PNG images, except for those in theme/, which the game draws itself.
+// docs/templates.md says how to write a drawing. The build runs this program for all drawings at once, but only those
+// that have changed are converted again.
 #include <atomic>
 #include <cmath>
 #include <cstdio>

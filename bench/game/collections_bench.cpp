@@ -57,8 +57,8 @@ void OpenAJigsaw(benchmark::State& state) {
 }
 BENCHMARK(OpenAJigsaw)->Unit(benchmark::kMillisecond)->Iterations(3);
 
-// Measures how long it takes to cut all pieces. The game does this in the background, but the player sees the jigsaw
-// only when the last piece is ready.
+// Measures how long it takes to cut all pieces. The game does this in the background, and each piece appears as soon as
+// it is ready.
 void CutAJigsaw(benchmark::State& state) {
     const stage::Texture picture(1200, 570, {200, 100, 50, 255});
     const PuzzleConfigData puzzle = *TryGetPuzzleConfig(Pieces);

@@ -1,5 +1,5 @@
-// Plays a round, from the lobby until the player can buy cards for the next one. Also opens each screen for the first
-// time. No frame may take more than 50 ms.
+// Plays a round, from the sign-in until the player is back in the lobby. Also opens each screen for the first time. No
+// frame may take more than 50 ms.
 #include <string>
 
 #include <benchmark/benchmark.h>

@@ -40,8 +40,7 @@ void RoundOfFourCards(benchmark::State& state) {
                 game.Press(std::to_string(card) + ":" + std::to_string(number));
                 daubs = std::max(daubs, Watch(0.1));
             }
-        // Delay the server's own answers, and accept all claims as bingos. This makes alerts blink, banners drop and
-        // confetti fly.
+        // Accept the claims here, and delay the server's answers: it doesn't know this round, and would refuse them.
         game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
         for (int card = 1; card <= 4; ++card) {
             game.Press("Bingo " + std::to_string(card));

@@ -1,5 +1,4 @@
-// Measures how long it takes to check all bingo cards for bingos after a ball. The game does this within a single
-// frame.
+// Measures how long it takes to check cards for bingos. The game checks a card whenever a square on it is daubed.
 #include <benchmark/benchmark.h>
 
 #include "content/gcMain.pb.h"

@@ -12,7 +12,7 @@
 namespace Engine {
 namespace {
 
-// Returns the milliseconds that an average frame takes, while balls are called and squares are daubed.
+// Returns the milliseconds that an average frame takes while balls are called.
 double FrameOfARound(bool hasTools) {
     Tools::AreWanted = hasTools;
     Game game(WithPictures);

@@ -57,7 +57,7 @@ double SecondsOf(clockid_t clock) {
 }
 
 // Returns how many memory pages the main thread has touched for the first time. Many new pages can explain a slow
-// frame: each takes 0.25 µs on most machines, but 10 µs on some virtual ones.
+// frame, especially on a virtual machine.
 long TouchedPages() {
     rusage usage{};
     ::getrusage(RUSAGE_THREAD, &usage);
@@ -229,7 +229,7 @@ void TellWindow(std::uint8_t event) {
     SDL_PushEvent(&message);
 }
 
-// A data folder that the game in this process shares with other programs.
+// A new data folder for all programs that this benchmark starts.
 class Device {
 public:
     Device() {

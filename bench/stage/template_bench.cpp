@@ -1,4 +1,4 @@
-// Measures a screen of 300 objects. It must be made from its file in under 10 ms, and copied in under 1 ms.
+// Measures a screen of 300 objects. It must be made from its JSON in under 10 ms, and copied in under 1 ms.
 #include <benchmark/benchmark.h>
 
 #include "stage/assets/template.h"

@@ -1,6 +1,6 @@
 // Loads screens, sounds and other assets by name. LoadAsset always calls back in a later frame.
 //
-//     assets->LoadAsset<stage::Sprite>("emoji_1", WhileAlive([this](const auto& emoji) { … }));
+//     assets->LoadAsset<stage::Sprite>("icons/coins", WhileAlive([this](const auto& icon) { … }));
 #pragma once
 
 #include <concepts>

@@ -89,8 +89,7 @@ void BundleLoadRequest::OnDownloaded(const Result<std::string>& answer) {
     const auto check = [path = _cachedFile, hash = SplitBundleName(_bundle.Name).Hash,
                            isKept = !_options.usesLegacyRequest](std::string& bytes) {
         if (stage::Md5(bytes) != hash) return bytes.clear();
-        // Ignore a failure, such as a full disk: the game uses the bundle from memory, and downloads it again the next
-        // time.
+        // Ignore a failure, such as a full disk: the bundle is in memory now, and is downloaded again the next time.
         if (isKept) stage::WriteFile(path, bytes);
     };
     Work(check, answer.Data(), [this](const Bytes& bytes) {

@@ -62,8 +62,7 @@ private:
     // Runs `work` on another thread, and then `done` on the main thread. `done` isn't called if the request has been
     // disposed.
     void Work(std::function<void(std::string&)> work, std::string bytes, std::function<void(Bytes)> done);
-    // Loads the bundle from the game's own files or from an earlier download. Ignores a file if its content doesn't
-    // match the hash in the bundle's name.
+    // Loads the bundle from the game's own files or from an earlier download. If that fails, downloads it.
     void LoadBundleFromFile();
     void Download();
     void OnDownloaded(const Result<std::string>& answer);

@@ -1,4 +1,4 @@
-// The base class of the client's scene components. It gives them access to all services and features.
+// A base class for scene components that need services or features.
 #pragma once
 
 #include <concepts>

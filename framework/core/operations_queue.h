@@ -78,16 +78,16 @@ public:
     }
 
     // Adds another queue as one step. The step's result is the merged result of that queue, or a failure if that queue
-    // is cancelled.
+    // is cancelled. The callback of that queue's Finally isn't called.
     OperationsQueue& Add(const OperationsQueue& queue, std::string flowName, bool runInParallel = false);
-    // Adds a new queue as one step, and returns the new queue. Its Finally returns to this queue:
-    // queue.Branch("Rooms").Then(…).Finally().Then(…).
+    // Adds a new queue as one step, and returns the new queue. Its Finally ignores any callback, and returns to this
+    // queue: queue.Branch("Rooms").Then(…).Finally().Then(…).
     OperationsQueue Branch(std::string flowName, bool runInParallel = false);
     OperationsQueue AndBranch(std::string flowName) { return Branch(std::move(flowName), true); }
 
     // `If` and `WaitMS` apply to the next step that is added. `If` skips the step if the condition is false. A bool is
-    // checked immediately, a function only when it is the step's turn. A skipped step counts as successful. `WaitMS`
-    // delays the step, in real time.
+    // checked immediately, a function only when it is the step's turn. A skipped step counts as successful, but the
+    // step after it may get no data. `WaitMS` delays the step, in real time.
     OperationsQueue& If(std::same_as<bool> auto condition) { return SkipNext(!condition); }
     OperationsQueue& If(std::predicate auto condition) { return SetNextCondition(std::move(condition)); }
     OperationsQueue& WaitMS(int milliseconds);
@@ -96,7 +96,7 @@ public:
     // Logs all steps. Without this, only failed ones are logged.
     OperationsQueue& EnableLogs();
 
-    // Starts the queue. Ignored while it is running.
+    // Starts the queue. Ignored while it is running, and after it was cancelled.
     OperationsQueue& Run(std::string flowName);
     // Ends the queue, and its delayed steps and branches, without calling Finally.
     void Cancel();

@@ -1,6 +1,6 @@
 // Keeps outdated answers from overwriting newer data. Answers can arrive in the wrong order, and if an answer is lost,
 // the server later sends it again unchanged. So a feature numbers its requests, and can tell for each answer what has
-// changed since the request was sent. A request that the server refuses is sent again, after longer and longer pauses.
+// changed since the request was sent. Fetch repeats requests that fail, after longer and longer pauses.
 //
 //     _requestTracker.Fetch<…>(*this, request, [this](const auto& answer) { Apply(answer.Data()); });
 //     _requestTracker.NoteChange();  // when a push or a claim has changed the same data
@@ -69,14 +69,14 @@ public:
         return change != _latestBeforeChange.end() && requestNumber <= change->second;
     }
 
-    // Calls `ask` after a minute. After each further refusal, the pause is twice as long, up to an hour, because some
+    // Calls `ask` after a minute. After each further failure, the pause is twice as long, up to an hour, because some
     // servers may never answer this request. Doesn't call `ask` if the feature has been disposed or has sent a newer
     // request in the meantime.
     void RetryLater(BaseFeature& feature, int requestNumber, std::function<void()> ask);
 
 private:
     int _latest = 0, _accepted = 0;
-    // The pause after the last refusal.
+    // The pause after the last failure.
     double _secondsToWait = 0;
     std::map<std::string, int> _latestBeforeChange;
 };

@@ -95,7 +95,7 @@ protected:
     const std::type_info* _dataType = nullptr;
 };
 
-// An outcome with data of type T. It has no members of its own, so it can be passed as a Result<> without losing
+// An outcome with data of type T. It adds no fields of its own, so it can be passed as a Result<> without losing
 // anything.
 template <class T>
 class Result : public Result<> {

@@ -37,7 +37,7 @@ class ServiceResolver final : public std::enable_shared_from_this<ServiceResolve
 public:
     explicit ServiceResolver(std::shared_ptr<ConfigResolver> configResolver);
 
-    // Creates and registers services in this order: Add<As<ITimerService, TimerService>, MonoService>().
+    // Creates and registers services, in the given order: Add<As<ITimerService, TimerService>, MonoService>().
     template <class... TServices>
     void Add() {
         (InjectNew(std::type_identity<TServices>()), ...);

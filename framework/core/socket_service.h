@@ -91,15 +91,15 @@ public:
     virtual void ForceDisconnect(const std::string& reason, SocketDisconnectType disconnectType) = 0;
 
     // Sends a command whose answer is a T, and repeats it until it is answered or given up. The callback is called
-    // once: with the answer, or with a failure if the server refused the command or the command was given up. It isn't
-    // called if the event name of T is unknown, the command can't be encoded, the request is disposed or the channel
-    // ends. Returns the request's id, or -1 if the event name of T is unknown.
+    // once, with the answer or with a failure. It isn't called if the event name of T is unknown, the command can't be
+    // encoded, the request is disposed or the channel ends. Returns the request's id, or -1 if the event name of T is
+    // unknown.
     template <class T, class TRequest>
     int Emit(const TRequest& message, stage::LateCallback<const ApiResponse<T>&> callback = {}) {
         static_assert(detail::IsAnswerTo<T, TRequest>(), "this command is answered by another message");
         return EmitCommand(message, Expect<T>(), Untyped<T>(std::move(callback)));
     }
-    // Drops a request without calling back, for a screen that closes before the answer arrives.
+    // Ends a request without calling back. The server may still carry out the command.
     virtual void DisposeRequest(int requestId) = 0;
 
     // Calls back for every T that arrives: pushes, and answers to successful commands from any caller.
@@ -115,8 +115,8 @@ public:
     // would never be received.
     virtual std::vector<std::string> UnmappedEvents() const = 0;
 
-    // After StartSequence, the pushes of a round are passed on in the server's order, each only once, until
-    // StopSequence is called.
+    // Between StartSequence and StopSequence, the pushes of a round are passed on in the server's order, each only
+    // once.
     virtual void StartSequence() = 0;
     virtual void StopSequence() = 0;
 

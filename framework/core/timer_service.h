@@ -20,8 +20,7 @@ class TimerService;
 
 // How often a timer is advanced.
 enum class TimerMode { Update, PerSecondUpdate, SlowUpdate };
-// Game time stops while the client is paused or hidden. Real time doesn't stop: after a pause, the next update includes
-// the length of the pause.
+// Game time stops while the window is hidden. Real time doesn't stop: the next update includes that time.
 enum class TimeMode { GameTime, RealTime };
 
 class Timer final : public std::enable_shared_from_this<Timer> {

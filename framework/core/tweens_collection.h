@@ -1,4 +1,4 @@
-// The running tweens of one owner, which can stop them all when it ends.
+// The tweens of one owner, which can stop them all when it ends.
 //
 //     _tweens.Register(Tween::Fade(_group, 0, 0.3f));
 #pragma once

@@ -73,8 +73,7 @@ inline std::string DisplayWithSuffix(int number) {
 // Returns -1, 0 or 1, for comparisons whose result is an int.
 constexpr int LongToSortingInt(std::int64_t value) { return (value > 0) - (value < 0); }
 
-// Returns `value` to the power of `power`. A `value` below 2 is returned unchanged. Overflow wraps around, as it does
-// on the server.
+// Returns `value` to the power of `power`. A `value` below 2 is returned unchanged. Overflow wraps around.
 inline std::int64_t PositivePow(std::int64_t value, int power) {
     if (value < 2 || power == 1) return value;
     std::int64_t result = 1;

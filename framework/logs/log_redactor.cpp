@@ -36,7 +36,7 @@ public:
     explicit Redacted(std::string_view text) : _text(text) {}
 
     std::string_view Text() const { return _text; }
-    // The position up to which the text has been handled.
+    // The end of the last part that was hidden.
     std::size_t Done() const { return _done; }
 
     std::size_t Hide(std::size_t begin, std::size_t end) {

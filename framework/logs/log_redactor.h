@@ -8,8 +8,8 @@
 
 namespace Foundation {
 
-// Hides email addresses, the queries of web addresses, and all values whose names say that they are credentials,
-// receipts or messages between players.
+// Hides email addresses, the queries of web addresses, and values whose names say that they are credentials, receipts
+// or messages between players.
 std::string RedactLog(std::string text);
 
 }  // namespace Foundation

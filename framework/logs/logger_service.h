@@ -1,5 +1,4 @@
-// Collects all logs of the program and passes them on to the log file, crash reports, analytics and the developer
-// tools.
+// Collects the program's logs and passes them on to the log file, crash reports, analytics and the developer tools.
 #pragma once
 
 #include <deque>

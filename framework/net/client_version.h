@@ -10,7 +10,7 @@ namespace Foundation::ClientVersionUtils {
 
 // Returns "1004012" for 1.4.12.
 const std::string& Version();
-// Returns the version as an int, or 0 if it doesn't fit into one.
+// Returns the version as an int, or 0 if it can't be converted.
 int VersionCode();
 Result<int> GetVersionCode(const std::string& version);
 std::string GetPaddedVersion(std::string_view version);

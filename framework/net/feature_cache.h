@@ -30,7 +30,7 @@ public:
         Load(featureName, versionUrl, T::default_instance(),
             [onComplete = std::move(onComplete)](const Result<>& result) { onComplete(Result<T>(result)); });
     }
-    // Makes the next start download the table again. Needed if a table can be decoded, but its content makes no sense.
+    // Makes the next load download the table again. Needed if a table can be decoded, but its content makes no sense.
     void Forget(const std::string& featureName);
     // With true, later loads use only the copies that come with the game.
     void ForceEmbedded(bool forceEmbedded) { _forceEmbedded = forceEmbedded; }

@@ -42,8 +42,7 @@ public:
     }
     // Called once, when all services have started.
     void InitializeConnectionCheck();
-    // Calls back with a failure if there is no internet connection. Waits until this is known: a few failed checks may
-    // not be enough.
+    // Calls back with a failure if there is no internet connection. Waits until this is known.
     void CheckConnection(ResultCallback callback);
 
 private:

@@ -1,4 +1,4 @@
-// Information about the platform, the device and the installation, for sign-in, analytics and the shop.
+// Information about the platform, the device and the installation.
 #pragma once
 
 #include <string>

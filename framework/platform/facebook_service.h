@@ -1,4 +1,4 @@
-// The game's access to the social network: signing in, sharing, inviting, and the profile pictures of friends.
+// The game's access to the social network: signing in, sharing, inviting, paying, and players' profile pictures.
 #pragma once
 
 #include <map>

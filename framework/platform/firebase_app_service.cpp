@@ -39,7 +39,7 @@ void FirebaseAppService::Initialize(Callback onComplete) {
     _onInitialized.push_back(std::move(onComplete));
     if (std::exchange(_isStarted, true)) return;
     stage::Log("[Service][FirebaseApp] Starting Firebase internal initialization...");
-    // Start in a later frame: the services that are needed for this may not have started yet.
+    // Start in the next frame, so that nothing calls back before this function returns.
     stage::Get<stage::Loop>().Post(WhileAlive([this] {
         if (GetService<InternetConnectionService>()->GetConnectionSpeed() != ConnectionSpeed::None)
             return CheckDependencies(1);

@@ -110,8 +110,7 @@ void FSM::LeaveAndEnter(const StatePtr& next, ResultCallback onComplete) {
         return next->StartState(std::move(onComplete));
     }
 
-    // Wait for `StateDelayFrames` frames before each step, so that animations don't stutter. If the client is ending,
-    // skip the remaining steps.
+    // Wait for `StateDelayFrames` frames before each step. If the client is ending, skip the remaining steps.
     const auto after = [this, self = shared_from_this(), frames = config.StateDelayFrames](std::function<void()> step) {
         const auto go = [this, self, step = std::move(step)] {
             if (!_isEnding) step();

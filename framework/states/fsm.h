@@ -1,10 +1,10 @@
 // Moves the application from one state to the next. If the next state fails, returns to an earlier one.
 //
 //     fsm->AddState(StateId::Lobby, std::make_shared<LobbyState>(), {.IsFallback = true})
-//         .AddTransition(StateTransitionId::ToRoom, StateId::Room);
+//         .AddTransition(StateTransitionId::ToSaga, StateId::Saga);
 //     fsm->SetInitialState(StateId::Lobby);
 //     …
-//     fsm->PerformTransition(StateTransitionId::ToRoom);
+//     fsm->PerformTransition(StateTransitionId::ToSaga);
 #pragma once
 
 #include <map>

@@ -105,7 +105,7 @@ void FSMState::StartTransition(Transition::TransitionType type, ResultCallback o
     if (number != _transitionNumber) return;
 
     // Remove the loading screen if the transition takes longer than `MaxTransitionTimeMS`. Don't cancel the transition,
-    // because its screens may still appear.
+    // because it may still finish.
     const auto giveUp = [=, this, self = shared_from_this()] {
         if (number != _transitionNumber) return;
         DropLoadingScreen();

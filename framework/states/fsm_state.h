@@ -24,8 +24,7 @@ struct FSMStateSettings {
     bool IsFallback = false;
     // Whether popups have to wait while this is the current state.
     bool IsBlockingPopups = false;
-    // The longest time for which the loading screen is visible, even if the state's screens are slow to appear or
-    // disappear.
+    // The longest time for which a transition of the state's screens blocks presses.
     int MaxTransitionTimeMS = 8000;
 };
 
@@ -61,7 +60,7 @@ public:
     ControllerContainer& Container() { return _container; }
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }
 
-    // Whether the popups of the previous state are closed first.
+    // Whether open popups are closed before this state is entered.
     virtual bool ClosePopupsOnEnter() const { return true; }
 
 protected:
@@ -69,7 +68,8 @@ protected:
     virtual void OnStateEnter(ResultCallback onComplete) = 0;
     // Called when the screens have appeared. Not called when the client starts in this state.
     virtual void OnStateReady(const Result<>&) {}
-    // Called when the state is left, before its screens are disposed. Not called when the client quits.
+    // Called when the state is left or couldn't be entered, before its screens are disposed. Not called when the client
+    // quits.
     virtual void OnStateExit() {}
     virtual void HandleBackButton();
 

@@ -1,5 +1,5 @@
-// Disconnects a player who hasn't used the game for a while. An alert then offers to restart the client. If the player
-// was in another window, the client restarts by itself as soon as they return.
+// Disconnects a player who hasn't used the game for a while. An alert then offers to restart the client. If the game's
+// window was hidden, the client restarts by itself when the window is visible again.
 #pragma once
 
 #include <optional>

@@ -83,8 +83,8 @@ DateTimeSpan DateTimeSpan::CompareDates(stage::UtcTime date1, stage::UtcTime dat
     const stage::UtcTime year = AddMonths(from, 12 * span.Years);
     while (AddMonths(year, span.Months + 1) <= to) ++span.Months;
     stage::UtcTime current = AddMonths(year, span.Months);
-    // A short month in between may have reduced the day, from 31 to 28 for example. Restore the day if the current
-    // month is long enough.
+    // A year after February 29 is February 28, so the day may now be too low. Restore it if the current month is long
+    // enough.
     if (const unsigned day = DayOf(from); DayOf(current) < day && day <= DaysInMonthOf(current))
         current = std::min(current + std::chrono::days(day - DayOf(current)), to);
 

@@ -167,7 +167,7 @@ std::shared_ptr<LoadingScreenController> ControllerBase::CreateLoadingScreen(boo
 }
 
 void ControllerBase::ShowLoadingScreen(bool showBlockerBg, bool showLoadingImg) {
-    // The previous loading screen may have been disposed when it was hidden.
+    // An earlier loading screen may have been disposed with this controller's other children.
     if (!_loadingScreenController || _loadingScreenController->IsDisposed())
         _loadingScreenController = CreateLoadingScreen();
     if (!_loadingScreenController) return;

@@ -89,11 +89,12 @@ public:
     bool IsInitialized() const { return _isInitialized; }
 
     ControllerContainer& Container() { return _container; }
-    // Null for a controller that was created by an application state or by a factory.
+    // Null if this controller isn't the child of another one.
     std::shared_ptr<ControllerBase> Parent() const { return _parent.lock(); }
     std::shared_ptr<FSMState> ParentState() const { return _parentState.lock(); }
 
-    // Shows or hides this controller and all controllers below it. Their transitions run at the same time.
+    // Shows or hides this controller and all controllers below it. Their transitions run at the same time, and only
+    // once, unless AllowInAndOutManyTimes() returns true.
     virtual void StartAutoInTransition(ResultCallback onComplete = {});
     virtual void StartAutoOutTransition(ResultCallback onComplete = {});
 
@@ -105,7 +106,7 @@ public:
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }
     const std::shared_ptr<FeatureResolver>& GetFeatureResolver() const { return _featureResolver; }
 
-    // Returns the name for logs, such as "InboxController".
+    // Returns the name of the class, such as "InboxController".
     std::string ClassName() const;
 
 protected:
@@ -149,7 +150,7 @@ protected:
     bool MayDispose() override;
     void DisposeOwned() override;
 
-    // AutoViewTransitionIn and AutoViewTransitionOut say whether the automatic transitions still have to run.
+    // AutoViewTransitionIn and AutoViewTransitionOut say whether the automatic transitions can still run.
     // AutoViewTransition says whether this controller's own view takes part in them.
     bool AutoViewTransitionIn = true;
     bool AutoViewTransitionOut = true;

@@ -12,6 +12,7 @@ public:
     virtual ~IControllerFactory() = default;
 
     // Creates a controller. The caller has to initialize it, and to dispose it when it is no longer needed.
+    // PopupService does both for popups.
     template <IsController T>
     std::shared_ptr<T> Create() {
         return Create(std::make_shared<T>());

@@ -20,7 +20,7 @@ public:
         const stage::TypeInfo& (*View)();
         std::type_index Controller;
         std::shared_ptr<ViewControllerBase> (*MakeController)();
-        // Creates the controller with empty data, for tools that only show the screen.
+        // Creates the controller with empty data, for tests that open every screen.
         std::shared_ptr<ViewControllerBase> (*MakeSample)();
     };
 

@@ -4,13 +4,13 @@
 
 namespace Foundation {
 
-// Fits its rectangle into the part of the screen that no notch or round corner covers. If it has an aspect ratio
-// limiter, it also stays in the middle of very wide screens.
+// Keeps its rectangle away from the notches and round corners of the screen. With the aspect ratio limiter, it also
+// leaves the sides of very wide screens empty.
 class ScreenSafeArea final : public BaseEngineBehaviour {
 public:
-    // Which margins to keep. Horizontal: left and right. Vertical: top and bottom. Lengthwise: those at the two ends of
-    // a phone, where the notch is. Upright: top and bottom, but only in portrait format, for bars that reach from edge
-    // to edge.
+    // Which margins to keep free. Horizontal: left and right. Vertical: top and bottom. Lengthwise: those at the two
+    // ends of a phone, where the notch is. Upright: top and bottom, but only in portrait format, for bars that reach
+    // from edge to edge.
     enum class Modes { All, Horizontal, Vertical, Lengthwise, Upright };
 
     void OnEnable() override;

@@ -24,7 +24,7 @@ class SoundConfig final : public BaseCommonServiceConfig {
 public:
     std::shared_ptr<const stage::AudioClip> DefaultButtonClickSound;
     float SfxVolume = 1;
-    // An effect that is requested twice within this many seconds is played once.
+    // An effect isn't started again within this many seconds.
     float SfxAvoidDuplicationTime = 0.001f;
     float VoiceVolume = 1;
     float MusicVolume = 1;
@@ -67,10 +67,9 @@ public:
     // Fades from the current piece to this one. If this piece is already playing, it continues and isn't restarted.
     void LoadAndPlayMusic(const std::string& musicClipName);
     void PlayMusic(const Clip& musicClip);
-    // Returns the name of the piece of music that was requested last, even if it is still loading. Empty if there is
-    // none.
+    // Returns the name of the music that is playing, or of the piece that will replace it. Empty if there is none.
     std::string GetCurrentMusicClip() const;
-    // Plays music at a lower volume until this is switched off again.
+    // Plays music at a lower volume until this is called again with false.
     void SetLoweredMusicMode(bool isEnabled, float fadeDuration = 0);
     // Mutes the music as long as one of these subscriptions is kept: Keep(sounds->MuteMusic()).
     [[nodiscard]] stage::Subscription MuteMusic();

@@ -95,7 +95,7 @@ private:
         _curveIn, _curveOut, _animateTime)
 };
 
-// Plays the states "In" and "Out" of an animator.
+// Sets "In" or "Out" in an animator, which then plays the animation.
 class AnimatorTransition : public Transition {
 public:
     // What is set in the animator: a trigger, or a bool that stays true.

@@ -96,7 +96,7 @@ class BaseView : public TBase {
 public:
     using DataType = TData;
 
-    // Returns the data. Empty until InjectData is called.
+    // Returns the data. Empty until the controller or InjectData sets it.
     FoundData<TData> Data() const { return FoundData<TData>(this->_data.get()); }
     void InjectData(std::shared_ptr<TData> data) { this->SetData(std::move(data)); }
 

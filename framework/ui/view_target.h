@@ -1,4 +1,4 @@
-// Anything on the screen that tutorials can point at, and rewards can fly to.
+// A view or button that guides can point at, and rewards can fly to.
 #pragma once
 
 #include "framework/engine.h"

@@ -13,7 +13,7 @@ class WildcardFeature final : public BaseItemMapFeature {
 public:
     WildcardFeature() : BaseItemMapFeature(ItemType::Wildcard) {}
 
-    // Call this before FindWildCardConfig.
+    // FindWildCardConfig finds nothing until this has called back.
     void LoadConfigurations(ResultCallback onComplete);
     // Null, with an error in the log, if the catalogue or the configuration doesn't have the wildcard.
     const WildcardAssetConfig* FindWildCardConfig(const pellavo::Item& item) const;

@@ -77,7 +77,7 @@ private:
 };
 STAGE_REGISTER(AlbumTabView);
 
-// The prize for a complete season, and the button for starting the season again.
+// The prize for a complete album, and the button for starting the album again.
 class SeasonHeaderView final : public BaseView<> {
 public:
     stage::Ref<stage::Text> _words;
@@ -183,8 +183,8 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     ShowPage(Page::Album);
     ShowTabs();
     if (_albums.empty()) return;
-    // Open the first page instead of the requested album if an event is running, or if a tooltip explains the first
-    // page to new players. A requested collection is always opened.
+    // Open the first album instead of the requested one if an event is running, or if a guide explains the first album
+    // to new players. A requested collection is always opened.
     const bool isFirstSought =
         feature->TimedCollection() || GetFeature<TooltipFeature>()->CheckShowTooltip("gc_collection");
     const auto wanted = std::ranges::find_if(_albums, [&](const AlbumPtr& album) {
@@ -287,7 +287,7 @@ void GlobalCollectionPopupController::Select(const AlbumPtr& album) {
     if (State() == PopupState::Shown) LoadDrawings();
 }
 
-// Whether the player can still win a prize for completing the season, now or after starting it again.
+// Whether the player can still win a prize for completing the album, now or after starting it again.
 bool GlobalCollectionPopupController::HasSeasonPrize() const {
     return _album->HasCompletionReward && !IsOver(*_album) && (_album->ShopPack || !_album->IsCompleted);
 }
@@ -356,7 +356,7 @@ void GlobalCollectionPopupController::Refresh() {
 // Changing pages
 
 void GlobalCollectionPopupController::ShowPage(Page page) {
-    // Ignore the second press of a double tap: the back button is in the same place on each page.
+    // Ignore the second press of a double tap: the pages have different buttons in the same place.
     if (page != _page) stage::Get<stage::DoubleTap>().NoteNewFront();
     _page = page;
     View()->SetState(static_cast<int>(page));

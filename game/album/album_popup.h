@@ -1,4 +1,4 @@
-// The popup with the albums. It has a page for each season, with a stamp for each collection; a page with the cards of
+// The popup with the albums. It has a page for each album, with a stamp for each collection; a page with the cards of
 // one collection; and the stall, where doubles are traded for chests.
 #pragma once
 
@@ -18,7 +18,7 @@ class GlobalCollectionCollectionController;
 class GlobalCollectionPopupView;
 class GlobalCollectionTradeController;
 
-// Where the popup opens: at an album or a collection. If both are empty, it opens at the first page.
+// The album or collection at which the popup should open. If both are empty, it opens at the first album.
 struct AlbumVisit {
     std::string Album;
     AlbumCollectionPtr Collection;

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// The inbox row of a letter with an album card. It is from a friend who had the card twice.
+// The inbox row of a letter with an album card: a friend's double, or a trophy that the player has won.
 class GlobalCollectibleMessageController final : public RewardMessageController {
     void OnViewLoaded() override;
     std::vector<std::string> Words() const override;

@@ -71,7 +71,7 @@ void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
 }
 
 // Fetches the albums again after the claim: their prizes may have changed, and the album may have restarted while the
-// prize was waiting. The player must see the new prize before paying for another season.
+// prize was waiting. The player must see the new prize before paying to start the album again.
 std::function<void()> AlbumPrizePopupController::AfterClaim() const {
     return [albums = GetFeature<GlobalCollectionFeature>()] { albums->FetchGlobalCollectionAlbums({}); };
 }

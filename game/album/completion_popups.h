@@ -1,4 +1,4 @@
-// Popups for players who have completed a set or a whole season, or have won the grand prize. The prize is in a letter.
+// Popups for players who have completed a set or a whole album, or have won the grand prize. The prize is in a letter.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,7 @@ class AlbumPrizePopupView;
 class AlbumPrizePopupController : public BasePopupController<AlbumPrizePopupView, const MailMessage> {
 protected:
     void OnViewLoaded() override;
-    // Returns the name of the set or season that is complete.
+    // Returns the name of the set or album that is complete.
     virtual std::string Name() const { return {}; }
     // Returns the function to call after a successful claim. It is called even if the popup closes before the server
     // answers.

@@ -19,7 +19,7 @@ struct Duplicate {
 
 std::int64_t SelectedStars(const std::vector<Duplicate>& duplicates);
 // Selects enough doubles to pay the price, and no more than necessary. If they are worth too little, selects all that
-// are enabled. `duplicates` must be sorted by rarity.
+// are enabled. `duplicates` must be sorted by rarity, the lowest first.
 void SelectDuplicates(std::vector<Duplicate>& duplicates, std::int64_t price);
 
 }  // namespace Engine

@@ -46,7 +46,7 @@ public:
 
     // Raised when the albums have been fetched and the main album is running.
     stage::Event<> OnFeatureActivated;
-    // Raised when the main album is over. The next one begins soon after that.
+    // Raised when the main album ends. The game requests the next one a few seconds later.
     stage::Event<> OnExpired;
     // Raised when an event album has begun or ended.
     stage::Event<> OnTimedCollectionChanged;
@@ -59,15 +59,14 @@ public:
     // Raised when the player has paid to restart a completed album. The album is already empty.
     stage::Event<const GlobalCollectionAlbumModel&> OnReplayAlbumPurchased;
 
-    // Fetches the albums, at every start and whenever there may be new ones. Reports a success even if the request
-    // fails, because the game works without albums.
+    // Fetches the albums. Reports a success even if the request fails, because the game works without albums.
     void FetchGlobalCollectionAlbums(ResultCallback onComplete);
 
     bool IsActive() const { return _isActive; }
-    // Whether the server has sent the albums, or albums are switched off. There may be none.
+    // Whether the albums have been fetched, or are switched off. True even if the server has sent no album.
     bool AreAlbumsFetched() const { return _areAlbumsFetched; }
     // Whether albums and chests are locked, because there is no album now or the player's level is too low. False until
-    // the server has answered.
+    // the albums have been fetched.
     bool IsLocked() const;
     int UnlockLevel() const { return _unlockLevel; }
     std::int64_t EndsAt() const { return _endsAt; }
@@ -117,8 +116,8 @@ public:
 
     // When the next mystery chest is due, in milliseconds since 1970. nullopt if there is none.
     std::optional<std::int64_t> TimedClaimCooldown() const { return _cooldownExpiresAt; }
-    // Claims the mystery chest and deposits its contents. Calls back with the id of the chest that was inside, or with
-    // an empty id if there was something else inside.
+    // Claims the mystery chest and deposits its contents. If it contains only an ordinary chest, calls back with the id
+    // of that chest, otherwise with an empty id.
     void ClaimTimedClaim(ResultCallbackOf<std::string> onComplete);
 
     const GlobalCollectionMegaRewardModel& MegaReward() const { return _megaReward; }

@@ -57,7 +57,7 @@ GlobalCollectionAlbumModel::GlobalCollectionAlbumModel(
       EndsAt(record.endsat()),
       CompletionReward(record.completionreward().items()),
       HasCompletionReward(record.has_completionreward()),
-      // Recognise the very first event by its name, because it has no type.
+      // An album with this name is an event, whatever its type.
       IsEvent(record.type() == "event" || record.name() == "03_Event_001"),
       ExcludeFromTradeShop(record.excludefromtradeshop()),
       StarModifier(record.starconversionmodifier()),

@@ -91,8 +91,8 @@ void RewardQueue::Run() {
         if (const auto still = queue.lock()) still->Finish(next);
     };
     // Remember whether the player closes the popup. If they go to another screen instead, popups are blocked when this
-    // one begins to disappear, and Finish shows it again later. Don't check this in Finish: by then, the next bingo
-    // cards may have blocked popups.
+    // one begins to disappear, and Finish shows it again later. Don't check this in Finish: by then, the next screen
+    // may have blocked popups.
     _isClosedByPlayer = false;
     _leaving = popup->OnStateChange.Subscribe([this, popups = popups.get()](const PopupControllerBase& leaving) {
         if (leaving.State() == PopupState::HideTransition) _isClosedByPlayer = !popups->IsLogicallyBlocked();

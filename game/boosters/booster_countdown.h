@@ -1,4 +1,4 @@
-// Shows the time that a booster has left. It follows every change of the booster, and reports the end once.
+// Shows the time that a booster has left, even if it is extended, and calls back when it has ended.
 //
 //     _discountTime.Show(booster, View()->_discountTimer, [this] { View()->HideDiscount(); });
 #pragma once

@@ -87,8 +87,8 @@ bool TimedBoosterFeature::Visit(TSelf& self, const pellavo::ItemTimedBooster& it
 
 void TimedBoosterFeature::DepositByOrigin(const pellavo::ItemTimedBooster& item, bool isDeposited) {
     Visit(*this, item, [&](auto& origin, const std::string& key, const auto& booster) {
-        // Never let an earlier end time replace a later one: a player who has bought the same booster twice may open
-        // the second parcel first, and its end time already covers both purchases.
+        // Don't let new minutes shorten the booster: a player who has bought the same booster twice may open the second
+        // parcel first, and its end time already covers both purchases.
         if (const auto held = origin.Find(key); held && isDeposited && item.amount() > 0)
             booster->Extend(std::max(booster->ExpiresAt(), held->ExpiresAt()));
         origin.Deposit(key, booster, isDeposited);

@@ -1,5 +1,5 @@
-// The player's boosters, which last for a while instead of being counted. They are grouped by what they apply to: the
-// whole game, the prices in a room, an achievement, or the daub alert.
+// The player's boosters, which last for a while. They are grouped by what they apply to: the whole game, the prices in
+// a room, an achievement, or the daub alert.
 #pragma once
 
 #include "game/boosters/booster_origins.h"

@@ -4,8 +4,8 @@
 //         .Location = CarAvatarLocation::Passport, .Driver = picture, .OnShown = done});
 //
 // The car is scaled to the width of `_place`. When the controller ends, the car returns to CarAvatarLoaderFeature, so
-// that the next screen can show it immediately. docs/templates.md explains how to add a car. The practice server
-// decides which car each player drives: see practice/features/garage.h.
+// that the next screen can show it immediately. docs/templates.md explains how to add a car. GarageFeature knows which
+// car the player drives.
 #pragma once
 
 #include <functional>
@@ -41,7 +41,7 @@ struct CarAvatarOptions {
 
 class CarAvatarController final : public BaseViewController<CarAvatarView> {
 public:
-    // Fills `place` with the car. Without cosmetics, shows the player's own car.
+    // Shows the car in `place`. Without cosmetics, shows the player's own car.
     void Init(std::optional<CarAvatarCosmetics> cosmetics, stage::Ref<stage::RectTransform> place,
         CarAvatarOptions options = {});
 

@@ -18,7 +18,6 @@ void CarAvatarLoaderFeature::Initialize() {
 
 void CarAvatarLoaderFeature::OnDispose() {
     _waiting.clear();
-    // Drop pending callbacks: they would keep this feature alive.
     _templates.clear();
     if (_pool) _pool->Destroy();
 }

@@ -67,7 +67,7 @@ public:
     // Shows this driver or, if it is nullopt, the player.
     void SetDriver(const std::optional<PlayerPicture>& driver);
     void PlayAnimation(CarAvatarAnimation animation) override;
-    // Plays a short animation for a part that was just put on.
+    // Plays a short animation after a part was put on or taken off.
     void Dip(const std::string& slotId);
     // Puts the car in the middle of `place`, and scales it to the same width. Stops the animation that Dip has started.
     void PlaceIn(stage::RectTransform& place);

@@ -54,8 +54,8 @@ public:
 
 private:
     bool FliesOwnIcon() const override { return true; }
-    // Returns the first car that the part is made for, in its default paint and with the part on it. A part for all
-    // cars is shown on the player's own car.
+    // Returns the first car that the part is made for, with the part on it. A part for all cars is shown on the
+    // player's own car.
     std::optional<CarAvatarCosmetics> CarOf(const pellavo::Item& item) const override;
 };
 

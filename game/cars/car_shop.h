@@ -1,4 +1,4 @@
-// What the garage sells: cars and their paints, on a shelf for each category.
+// What the garage's shop sells: cars and their paints, on a shelf for each category.
 #pragma once
 
 #include <memory>

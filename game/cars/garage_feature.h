@@ -45,7 +45,7 @@ class GarageFeature final : public BaseFeature {
 public:
     // Raised when the look of the player's own car has changed.
     stage::Event<> OnCosmeticsUpdated;
-    // Raised when the player gets another car or part.
+    // Raised when the player gets a car or a part.
     stage::Event<const GameContentCarAvatar&> OnCarAvatarAdded;
     stage::Event<const GameContentCarAddon&> OnCarAddonAdded;
     // Raised when the player gets a new car, or looks at it for the first time. Passes the number of cars that they
@@ -88,7 +88,7 @@ public:
     // Makes this the player's current car. The game shows it immediately, and keeps it even if the server refuses.
     void SaveCarConfiguration(const CarAvatarCosmetics& car);
 
-    // Returns the parts that fit every car, or null if there are none for this slot.
+    // Returns the parts for this slot that fit every car, or null if there are none.
     const CarAvatarSlot* GetGlobalSlot(const std::string& slotId) const;
 
     GarageOffer OfferFor(const CarAvatarCosmetics& wanted) const;

@@ -1,5 +1,4 @@
-// The game's content: rooms, packages, prices and everything else in the catalogue, which is loaded each time the
-// client connects.
+// The game's content: rooms, packages, prices and everything else in the catalogue, which is loaded at each sign-in.
 //
 //     const GameContentRoom* room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
 //

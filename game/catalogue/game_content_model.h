@@ -1,4 +1,4 @@
-// All records of the game's content, in tables by key. The other headers in this folder define most kinds of records.
+// Records of the game's content, in tables by key. The other headers in this folder define most kinds of records.
 //
 //     const GameContentRoom* room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
 //

@@ -108,7 +108,7 @@ struct GameContentRoom {
     std::vector<const pellavo::Pattern*> AdditionalPatterns;
 };
 
-// Rooms that the lobby shows together: all rooms of a continent, or the current room of a saga.
+// A group of rooms: all rooms of a continent, or the current room of a saga.
 struct RoomGroup {
     std::vector<const GameContentRoom*> Rooms;
 };

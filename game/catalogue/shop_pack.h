@@ -24,8 +24,7 @@ public:
     const pellavo::Items& PriceItems() const override;
     int PriceInCents() const override;
 
-    // Sets the name of the pack in reports, which says where the shop sells the pack. This is the only part of the
-    // content that changes after loading.
+    // Sets the name of the pack in reports. This is the only part of the content that changes after loading.
     void SetBundleName(std::string bundleName) const { _bundleName = std::move(bundleName); }
 
     // What the buyer gets.

@@ -37,7 +37,7 @@ constexpr int LinesInAFrame = 4, NewLinesInAFrame = 20;
 constexpr int FramesUntilLaidOut = 3;
 constexpr std::chrono::seconds ReportCooldown{10};
 
-// Returns the message without its emojis.
+// Returns the message without the game's own emojis.
 std::string WithoutTags(std::string_view text) {
     constexpr std::string_view Emoji = "<sprite=";
     std::string words;

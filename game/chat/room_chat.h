@@ -66,7 +66,7 @@ private:
 
     std::string _theme;
     std::shared_ptr<const stage::Atlas> _emojis;
-    // The lines that are shown, the oldest first.
+    // The lines in the list, the oldest first.
     std::deque<ShownLine> _lines;
     // Older lines that are still to be shown, the newest first.
     std::deque<Line> _oldLines;

@@ -1,8 +1,8 @@
 // The chat of the current room. Its lines stay from one round to the next, until the player leaves the room.
 //
 // Pass players' names and messages through NameUtils or EscapeChatText before a label shows them. To add an emoji, add
-// a piece to assets/chat/emojis.json, and its name to one of the lists in assets/chat/LargeChat.json. Gifs are listed
-// in BingoChatConfig.
+// a piece to assets/chat/emojis.json, a button to assets/chat/LargeChat.json, and the button's name to one of the lists
+// there. A gif also has to be in BingoChatConfig.
 #pragma once
 
 #include <map>

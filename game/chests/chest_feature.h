@@ -52,7 +52,7 @@ public:
     std::string GetNextChestHriForAsset(const std::string& asset) const;
 
     void LoadConfigurations(ResultCallback onComplete);
-    // Null until the looks have been loaded.
+    // Returns the look with this name, or the first look if there is none. Null until the looks have been loaded.
     const ChestAssetData* FindLook(const std::string& asset) const;
 
     // Opens one of the player's chests. The player gets its contents even if the caller doesn't wait for the answer.

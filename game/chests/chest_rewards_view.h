@@ -74,7 +74,7 @@ public:
     stage::Ref<stage::Text> _tapText;
 
     int _mostInARow = 5, _mostInARowUpright = 3;
-    // The height that the rows gain when the chest is hidden. They then reach down to the text that asks for a tap.
+    // How much further down the rows reach when the chest is hidden.
     float _chestSpace = 466;
     // Seconds.
     float DelayBetweenRewards = 0.2f;

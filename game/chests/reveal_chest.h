@@ -14,8 +14,8 @@ public:
     virtual void SetVisibility(bool isVisible) = 0;
 };
 
-// A chest that other code opens: it gets what to do for opening, showing again and hiding. That code calls PopRewards
-// at the moment when rewards come out.
+// A chest whose animations are played by other code. That code passes its functions to the constructor, and calls
+// PopRewards at the moment when rewards come out.
 class ChestOpenBaseLogic final : public IRevealChest {
 public:
     using Callback = std::function<void()>;

@@ -57,8 +57,8 @@ struct CollectionData {
     int Tier = 1;
     CollectibleDictionary UserCollectibles;
     bool IsMyCollection = true;
-    // Whether a round has just ended, and its collectibles are yet to be deposited. Until they are, nothing can be
-    // traded.
+    // Whether the set is shown at the end of a round. Nothing can be traded there, because the player hasn't claimed
+    // the new collectibles yet.
     bool IsAfterRound = false;
     // Whether the popup for a collectible has a button that opens the whole collection. Set this for screens that show
     // a single set.

@@ -1,6 +1,6 @@
 // The collections of rooms and continents, and the prizes for completing their sets.
 //
-//     // Opens any player's collection, and shows one set on a screen of your own, with trades and celebration.
+//     // Opens any player's collection, and shows one set on a screen of your own, where the player can trade.
 //     GetFeature<CollectionFeature>()->ShowCollectionPopup(collection, holdings, isMine);
 //     _set = ShowSet(*this, *View()->_place, collectionData);
 //

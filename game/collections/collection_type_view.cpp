@@ -28,7 +28,7 @@ constexpr float TradeTime = HopTime + BetweenHops * (Hoppers - 1);
 // Larger counts are shown as "×99+".
 constexpr std::int64_t MostShown = 99;
 
-// The width of a cell in relation to its height. A cell holds an object, and the plate with its name.
+// The best ratio of a cell's width to its height. A cell holds an object, and the plate with its name.
 constexpr float CellAspect = 1.08f;
 constexpr int MostColumns = 6;
 // Limits for the ratio of a cell's width to its height. AspectAlone keeps the cells of a single column from becoming

@@ -169,7 +169,7 @@ class PuzzleCollectionView final : public CollectionTypeView {
 public:
     void SetSize(std::size_t count) override;
     void ShowCounts() override;
-    // Sets the image that the pieces are cut from.
+    // Sets the complete image, which is shown when no piece is missing.
     void SetPostcard(std::shared_ptr<const stage::Sprite> postcard);
 
 private:
@@ -178,8 +178,7 @@ private:
     // The area of the jigsaw, in the middle of the view. It has the proportions of the image, and is as large as
     // possible.
     stage::Ref<stage::RectTransform> _board;
-    // `_whole` is the complete image, which replaces the pieces when none is missing. `_seams` shows the lines between
-    // the pieces.
+    // `_whole` is the complete image, shown when no piece is missing. `_seams` shows the lines between the pieces.
     stage::Ref<stage::Image> _whole, _seams;
     // Copied for each piece. The copies are above all pieces and lines, because pieces reach into their neighbours.
     stage::Ref<PieceSignsView> _pieceSigns;

@@ -12,7 +12,7 @@ class TradeUpPopupView final : public BasePopupView<const CollectionData> {
 public:
     stage::Ref<CollectibleCellView> _from, _to;
     stage::Ref<ExtendedButton> _leftArrow, _rightArrow, _tradeButton;
-    // Covers the wooden arrow between the two pieces while the player has enough copies.
+    // The green disc behind the arrow, visible while the player has enough copies.
     stage::Ref<stage::Object> _greenArrow;
 
     STAGE_DESCRIBE(TradeUpPopupView, (BasePopupView<const CollectionData>), _from, _to, _leftArrow, _rightArrow,

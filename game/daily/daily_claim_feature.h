@@ -1,7 +1,7 @@
 // The daily rewards: coins and credits at the box office, a spin of the daily wheel, and a day of the calendar. There
 // is also the golden wheel, which takes a token for each spin. The server says when each reward is due.
 //
-// practice/daily.json says what there is to win.
+// practice/daily.json lists the prizes of the wheels and of the calendar.
 #pragma once
 
 #include <cstdint>
@@ -29,7 +29,7 @@ enum class LevelTierLoyaltyBonusType;
 
 class DailyClaimConfig final : public BaseFeatureConfig {
 public:
-    // What every player gets, before bonuses.
+    // What the box office pays every player, before bonuses.
     std::int64_t DefaultDailyCoins = 0;
     std::int64_t DefaultDailyBingoCredits = 40;
     STAGE_DESCRIBE(DailyClaimConfig, (BaseFeatureConfig), DefaultDailyCoins, DefaultDailyBingoCredits)

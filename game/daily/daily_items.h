@@ -1,4 +1,4 @@
-// The coins and credits that each daily claim pays.
+// How many coins and credits the box office pays each day.
 #pragma once
 
 #include "game/inventory/item_feature.h"

@@ -20,7 +20,7 @@ class RewardCalendarFeature final : public BaseFeature {
 public:
     // Shows the calendar now, or as soon as the next day is due. Calls back immediately, without waiting for the popup.
     void ShowRewardCalendarPopup(const ResultCallback& onComplete = {});
-    // Whether there is a day to open. If the player was in the tutorial, this stays false until the client restarts.
+    // Whether there is a day to open. If this is called during the tutorial, it stays false until the client restarts.
     bool IsAvailable();
 
 private:

@@ -51,7 +51,8 @@ void WheelOfFortuneView::Spin() {
              })
              .SetEase(stage::Ease::OutQuad),
         [this] {
-            // Start at the next edge between two slices. Each edge is half a slice away from the middle of a slice.
+            // Count from the last edge between two slices, so that the wheel ticks at the next one. Edges are half a
+            // slice away from the middle of a slice.
             const float slice = SliceAngle(), angle = _wheelRectTransform->LocalRotation().z;
             _rotor.Start((std::ceil(angle / slice - 0.5f) + 0.5f) * slice, slice, 0, stage::Get<stage::Clock>().Time());
             SpinWheel(_numOfSpins);

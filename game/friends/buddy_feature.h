@@ -1,4 +1,4 @@
-// The player's friends: who and where they are. Also adds, removes and blocks them.
+// The player's friends: who and where they are. Also adds and removes them.
 //
 //     // Asks a player to be friends. Does nothing if they are friends already, or have been asked.
 //     GetFeature<BuddyFeature>()->RequestAddBuddy({.UserId = id, .Name = name, .PictureId = picture});

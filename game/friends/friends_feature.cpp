@@ -138,8 +138,8 @@ void FriendsFeature::JoinRoom() {
         // Show the room in the lobby, where the player sees what they need to enter it.
         FinishJoining({});
         const auto popups = GetPopupService();
-        // Keep popups blocked until all of them are closed. Otherwise, those that the lobby has just shown would open
-        // again.
+        // Keep popups blocked until all of them are closed. Otherwise, news and rewards that the lobby has just shown
+        // would count as seen.
         popups->CloseAllPopups(PopupCloseCommand::CloseIfActive,
             [block = std::make_shared<stage::Subscription>(popups->Block())](const Result<>&) {});
         LobbyRooms.Show(*room, {});

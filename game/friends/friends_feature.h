@@ -75,7 +75,7 @@ private:
     void GoToLobby();
     void OnStateReached(const FSMState& state);
     void JoinRoom();
-    // Tells the player if the friend's room couldn't be joined.
+    // Hides the loading screen, and tells the player if the friend's room couldn't be joined.
     void FinishJoining(const Result<>& joined);
 
     std::shared_ptr<const FriendsFeatureConfig> _config;

@@ -16,7 +16,7 @@ struct KinQuest {
     // What the guest has to do, such as "Plays 5 rounds".
     std::string Description;
     int Tier = 0;
-    // How many times the guest has to do this to complete the quest.
+    // The progress that completes the quest, such as 5 for "Plays 5 rounds".
     int Amount = 0;
 };
 

@@ -1,4 +1,4 @@
-// The player's own car, wherever a template places it. Pressing it opens the garage. New cars and parts fly to it.
+// The lobby's button with the player's own car. It opens the garage. New cars and parts fly to it.
 #include "framework/core/action_service.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/extended_button.h"

@@ -22,7 +22,7 @@ class MyCarsTabView;
 class MyCarsTabController final : public BaseTabController<MyCarsTabView> {
 public:
     void ShowTab() override;
-    // Whether the player has changed the parts of the car that they drive, but hasn't kept the new look yet.
+    // Whether the player is trying a new look on the car that they drive, and could keep it without buying anything.
     bool IsTryingLook() const;
 
 private:

@@ -47,7 +47,8 @@ class HappyHourLobbyButtonController final : public BaseViewController<HappyHour
                                              public IBackHandleFeatureListener {
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
-    // Returns the active boosters that have an icon. Of several double prizes, returns only the one that ends first.
+    // Returns the active boosters that have an icon. Of several double achievements, returns only the one that ends
+    // first.
     std::vector<BoosterPtr> Collect() const;
     // Lets a new booster fly to this button, which has to appear first if no other booster is active.
     void AcceptFlight(TimedBoosterAnimEffectController& effect);

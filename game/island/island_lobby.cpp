@@ -116,8 +116,8 @@ int BonusTierOf(const TreasureIsland& island) {
     return island.bonuschest().isunlocked() ? island.bonuschest().currenttier().tier() : 0;
 }
 
-// Returns the layout that is made for this level, or else the smallest one with room for its chests. Null if there is
-// none.
+// Returns the layout that is made for this level, or else the smallest one with room for its chests. Null if no layout
+// is large enough.
 const TreasureIslandLevel* FindLayout(const TreasureIslandGameplayLobbyView& view, const TreasureIsland::Level& level) {
     const TreasureIslandLevel* found = nullptr;
     for (const TreasureIslandLevel& layout : view._levels) {

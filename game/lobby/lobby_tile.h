@@ -29,7 +29,7 @@ public:
     stage::Event<>& OnPress() const { return _button->OnClick; }
     void SetShown(bool isShown) { GetObject().SetActive(isShown); }
     void SetPicture(std::shared_ptr<const stage::Sprite> picture) { _picture->SetSprite(std::move(picture)); }
-    // Shows how many things are new, at most "99+". 0 hides the badge.
+    // Shows a number, at most "99+". 0 hides the badge.
     void SetBadge(std::int64_t count);
     // Disables the tile, and shows a padlock with the level that the player needs. 0 unlocks the tile.
     void LockBelow(int level);

@@ -1,4 +1,4 @@
-// The player in the top bar: the face, the level, and the number of new things in the passport.
+// The player in the top bar: the face, the level, and the number of achievements to claim in the passport.
 #include "framework/engine.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/view_controller.h"

@@ -14,7 +14,7 @@ namespace Engine {
 class BaseContinentButtonView : public BaseView<> {
 public:
     int ContinentId() const { return _continentId; }
-    // Whether the icon of the world tour can show this continent, when it is the one that the player has reached.
+    // Whether the icon of the world tour shows this continent when the player has reached it.
     bool ShowProgress() const { return _showProgress; }
     void Init(std::function<void()> onClick);
     void Select() { In(); }

@@ -25,7 +25,7 @@ constexpr const char* LoyaltyRemindPopup = "LoyaltyRemindPopup";
 struct LoyaltyProgress {
     const char* Popup = LoyaltyReachTierPopup;
     std::shared_ptr<const LoyaltyData> Programme = std::make_shared<LoyaltyData>();
-    // The player's status points before and after the change. The progress bar moves from one to the other.
+    // The progress bar moves between these status points. `To` is what the player has now.
     int From = 0;
     int To = 0;
     // Whether the player's points have fallen to their latest safety point, which has stopped the fall.

@@ -72,8 +72,8 @@ public:
 
     // Raised when the inbox has been fetched.
     stage::Event<> OnIntroFetched;
-    // Raised for letters that are listed in the inbox. OnMessageRemoved isn't raised for gifts: use
-    // OnMessageCountChanged.
+    // Raised for letters that are listed in the inbox. OnMessageAdded isn't raised for the letters of the first fetch:
+    // use OnIntroFetched. OnMessageRemoved isn't raised for gifts: use OnMessageCountChanged.
     stage::Event<const Letter&> OnMessageAdded, OnMessageRemoved;
     stage::Event<> OnMessageCountChanged;
     // Raised for a letter that isn't shown, but is a signal to the feature that it names.
@@ -159,7 +159,7 @@ public:
     void AddQuibbBotRequestMessage(Letter letter, ResultCallback onShown);
     // Removes a letter without telling the server.
     void RemoveMessageFromList(const std::string& id);
-    // Removes the friend requests of this player, because there is nothing left to answer.
+    // Removes the friend requests that this player has sent, because there is nothing left to answer.
     void RemoveFriendRequests(int userId);
 
     // The letters with sales, sorted by display order.

@@ -30,7 +30,7 @@ struct MailMessage {
     std::string senderName, senderFbuid, profilePicture;
     int senderLevel = 0;
     std::string body;
-    // The name of this letter in reports.
+    // The name of this letter. Sales with the same name are listed only once.
     std::string hri;
     // Milliseconds since 1970, by the server's clock.
     std::int64_t expiresAt = 0;

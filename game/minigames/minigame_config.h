@@ -13,7 +13,7 @@
 
 namespace Engine {
 
-// Which of the two memory games is played.
+// Which of the two memory games is played. None is the one in which the player looks for pairs.
 enum class MinigameSubtype { None, MemoryPrime };
 BOOST_DESCRIBE_ENUM(MinigameSubtype, None, MemoryPrime)
 

@@ -1,4 +1,4 @@
-// What can be won in a minigame.
+// What can be found in a minigame.
 #pragma once
 
 #include "stage/core/enum.h"

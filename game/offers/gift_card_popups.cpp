@@ -103,7 +103,7 @@ public:
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<stage::Text> _buddyNameText, _vipText;
     std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyAssets;
-    // The icon of the player's loyalty status, a curtain. `_vipIcon` flies to `_vipPlaceholder`. If the lobby's loyalty
+    // Icons of the player's loyalty status. `_vipIcon` flies to `_vipPlaceholder`. If the lobby's loyalty
     // button is visible, the placeholder is first moved onto that button.
     stage::Ref<stage::Image> _vipIcon, _vipPlaceholder;
     float _vipAnimDuration = 0.6f, _vipAnimationScale = 1.2f, _vipAnimationUpscaleTime = 0.2f,

@@ -39,7 +39,8 @@ public:
     std::shared_ptr<PendingReward> Extra;
     // Set this to true if your screen shows the parcel itself, for example because the parcel isn't complete yet.
     bool IsUnpackedLater = false;
-    // Called when the player has claimed the parcel, or has received the items without one.
+    // Called when the player has claimed the parcel, or has received the items without one. Not called after
+    // TakeReward.
     std::function<void()> OnUnpacked;
 
     ShopType OutOfMoneyShop() const { return _outOfMoneyShop; }

@@ -37,8 +37,9 @@ public:
     std::map<int, int> CooldownLimitsPerCard;
     std::set<int> LockedCards;
 
-    // Bonuses that came with the cards. They are shown when the round starts.
+    // Whether any bonuses came with the cards.
     bool HasComplementaryBonuses() const;
+    // Bonuses that came with the cards, except those on squares. They are shown when the round starts.
     std::vector<const pellavo::SharedBonus*> ComplementaryBonuses;
 
     const std::map<std::string, int>& AmountByRoundSquareTokenId() const { return _amountByRoundSquareTokenId; }

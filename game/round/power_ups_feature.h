@@ -71,7 +71,7 @@ public:
     stage::Event<const PowerUpsData&> OnChargingProgressChanged;
     stage::Event<const PowerUpsData&> OnCooldownProgressChanged;
     stage::Event<bool> OnNitroValueChanged;
-    // Raised with true when no power-up is left, and with false when the player has one again.
+    // Raised with true when a daub has no power-up left to charge, and with false when the player has one again.
     stage::Event<const PowerUpsData&, bool> OnPowerUpZeroChanged;
     // Raised when the player gets a power-up back, because its use has failed.
     stage::Event<PowerUpType> OnPowerUpReturned;

@@ -69,7 +69,7 @@ public:
     // Raised before the screen of the joined room opens. Raised again if the screen has to wait, for example until
     // another transition has ended.
     stage::Event<const GameContentRoom&> OnEnteringRoom;
-    // Raised when the player leaves the room, after the checks that may keep them there.
+    // Raised by LeaveRoom, after the checks that may keep the player in the room.
     stage::Event<> OnLeavingRoom;
     // Raised by AskToLeave. The room's screen asks the player, and calls back if they agree.
     stage::Event<const std::function<void()>&> OnAskToLeave;

@@ -38,7 +38,7 @@ constexpr SquareSidesPerNeighbours operator|(SquareSidesPerNeighbours a, SquareS
     return static_cast<SquareSidesPerNeighbours>(static_cast<int>(a) | static_cast<int>(b));
 }
 
-// A value for each combination of sides on which the neighbouring square is daubed. Values may be null.
+// A value for each combination of a square's sides. Values may be null.
 template <class T>
 struct PerNeighbours {
     T None{}, Top{}, Bottom{}, Left{}, Right{}, BottomLeftRight{}, TopBottomLeft{}, TopBottomRight{}, TopLeftRight{},

@@ -35,7 +35,7 @@ public:
     // Milliseconds since 1970. Below 1 if no change is planned.
     std::int64_t NextCycleAt = 0;
 
-    // Sets the track's room now, and again when it changes while the player is on a saga.
+    // Fetches the track's room, and again when it changes while the player is on a saga.
     void Init(GameContentSagaTrack& track);
     // Fetches the current and the next game.
     void Fetch(ResultCallback onComplete = {});

@@ -54,7 +54,7 @@ enum class BingoActions {
     GoToInvite = 30400,
     Close = 30500,
     GoToState = 30501,           // with the number of a view's state
-    GoToSaga = 30600,            // "saga", or "saga^3" for its third track
+    GoToSaga = 30600,            // with a saga's name, or "name^3" for its third track
     GoToLobbyContinent = 30601,  // with the continent's id; also works outside the lobby
     VideoPlayBegin = 30700,
     VideoPlayEnd = 30701,

@@ -8,7 +8,7 @@ namespace Engine {
 enum class StateId { ServerConnection, InitializeConnection, Lobby, Room, EndGame, Saga, TreasureIsland };
 BOOST_DESCRIBE_ENUM(StateId, ServerConnection, InitializeConnection, Lobby, Room, EndGame, Saga, TreasureIsland)
 
-// Each state defines which of these transitions it allows, and which state each of them ends in.
+// GameClient::AddStates says which of these transitions each state allows, and where they lead.
 enum class StateTransitionId {
     ToInitializeConnection,
     ToLobby,

@@ -1,7 +1,7 @@
 // The developers' panel. To open it, draw two circles on the screen without lifting the finger.
 //
-// A page is a template with a SubView, which has its own controller. config/development/DebugPanelUIConfig.json lists
-// all pages.
+// A page is a template with a SubView, which has its own controller.
+// assets/config/development/DebugPanelUIConfig.json lists all pages.
 #pragma once
 
 #include <memory>

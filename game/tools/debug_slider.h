@@ -15,8 +15,8 @@ public:
     void Init(std::function<void(float)> onSliderUpdateValue);
     // Shows a value without calling back.
     void SetStartingValue(float value);
-    // Shows a value without calling back. Takes the value as the callback would receive it: if `_useNormalizedValue` is
-    // set, from 0 to 1.
+    // Like SetStartingValue, but takes the value as the callback would receive it: from 0 to 1 if `_useNormalizedValue`
+    // is set.
     void ShowDelivered(float value) { SetStartingValue(_useNormalizedValue ? value * _slider->MaxValue() : value); }
 
 private:

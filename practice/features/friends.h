@@ -1,7 +1,7 @@
 // Friendships. Players can also be friends with the bots who play in the rooms and have no accounts.
 //
 //     for (const int friendId : FriendsOf(player)) …
-//     NotifyFriends(player);  // after a change of name, picture or level: tells friends and the inviter
+//     NotifyFriends(player);  // after a change of name, picture or level: friends are told only the level
 #pragma once
 
 #include <string>

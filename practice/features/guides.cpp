@@ -37,7 +37,7 @@ struct Subject {
     // the name of another guide: it is done when the player has read that guide.
     const char* deed = nullptr;
     int times = 1;
-    // If set, these guides only come in a later round than the one after which the player has read this guide.
+    // Another guide, which the player must have read before getting these. Null if there is none.
     const char* after = nullptr;
 
     const char* Id() const { return guides.front(); }

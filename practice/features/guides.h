@@ -10,7 +10,7 @@ namespace practice {
 
 class Player;
 
-// Adds the first guides to a new account. Players without a tutorial get no guides.
+// Adds the first guides to a new account. Call this only for players with a tutorial.
 void BeginGuides(Player& player);
 // Adds the guides that are due after a round: those for screens that the player may open, and at most one new lesson
 // for the room. Adds no new lesson if the player has just reached a new level. Returns false if there is no new guide.

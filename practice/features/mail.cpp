@@ -97,7 +97,7 @@ std::int64_t CooldownLeft(const Player& player, const Letter& letter) {
     return letter.cooldownexpiresat() - Now(player);
 }
 
-// Gives the player back their own letters that have expired in other players' inboxes. Doesn't wait until those players
+// Gives the player back their own gifts that have expired in other players' inboxes. Doesn't wait until those players
 // open their inboxes: they may never come back.
 void FetchUnopened(Player& sender) {
     const auto isOverdue = [&sender, now = Now(sender)](const Letter& letter) {

@@ -55,7 +55,7 @@ std::string FindMailFrom(Player& player, int senderId, const std::string& type);
 void ThrowAway(Player& player, const std::string& id);
 // Moves the letters when two accounts are merged.
 void ForwardMail(Player& from, Player& to);
-// Returns the player's letters to their senders when the account is closed.
+// Calls MailReturns for each letter when the account is closed, so that gifts return to their senders.
 void ReturnMail(Player& player);
 
 // Call this whenever a player has paid for something. Players who can no longer pay for the cheapest cards get a letter

@@ -18,7 +18,7 @@ bool Knows(const After& state, int achievementId) {
         [&](const auto& progress) { return progress.achievement_id() == achievementId; });
 }
 
-// Lists all achievements. The client keeps a room locked only if its achievement is listed as incomplete.
+// Lists all achievements. The client ignores those that aren't completed.
 void GetStateAfter(Player& player, const pellavo::UserStateGetAfterRequest&, After& answer) {
     ForgetOldPier(player);
     answer = player.Recall<After>();

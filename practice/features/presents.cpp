@@ -147,7 +147,7 @@ void GiveCollectible(Player& sender, const pellavo::MailboxSendRequest& request,
     *letter.mutable_package()->mutable_items() = MakeItems({{item, 1}});
 }
 
-// Returns a gift to its sender, because it wasn't accepted.
+// Returns a gift to its sender, because it wasn't accepted. Not called for daily gifts.
 void ReturnGift(Player& player, const pellavo::MailboxMessage& letter) {
     Player* const sender = player.GetServer().FindPlayer(letter.senderid());
     if (!sender || AddToUnfetchedMail(*sender, "refund", letter.package().items())) return;

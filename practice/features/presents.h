@@ -1,4 +1,5 @@
-// Gifts that friends send each other every day, and rewards for sending many. Bots send and accept gifts, too.
+// Gifts that friends send each other every day, and rewards for players whose gifts are accepted. Bots send and accept
+// gifts, too.
 #pragma once
 
 namespace pellavo {

@@ -6,7 +6,8 @@ namespace practice {
 class Player;
 
 // Whether the player may enter this room. For a saga's room, the player must have reached the level of its track, and
-// the saga must be running. Staff may enter even if it isn't running. All other rooms are open to everybody.
+// the saga must be running. Staff may enter even if it isn't running. Always true for other rooms: only the client
+// checks their levels.
 bool HasTicket(Player& player, int roomId);
 
 bool IsSagaRoom(int roomId);

@@ -124,7 +124,7 @@ int RankOf(const Player& player, const pellavo::Tournament& tournament, const To
     return place;
 }
 
-// The multiplier for credits in the prizes. It grows with the total score at the end of the period.
+// The multiplier for credits in the prizes. It grows with the bots' total score at the end of the period.
 float MultiplierOf(const pellavo::Tournament& tournament, const Moment& end) {
     const Rules& rules = *RulesOf(tournament);
     std::int64_t together = 0;

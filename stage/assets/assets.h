@@ -29,8 +29,8 @@ struct AssetFile {
     bool mayStayPacked = false, mayStayPackedIfLarge = false;
     // The size of the screen in pixels. Pictures are unpacked at the size at which they will probably be shown on it.
     Vector2 screen;
-    // Reads the bytes again, for loaders that don't keep them. Empty if the file is gone. May be called from any
-    // thread.
+    // Reads the bytes again, for loaders that don't keep them. Returns an empty string if the file is gone. May be
+    // called from any thread.
     std::function<std::string()> again;
 
     std::string FileName() const { return name + ending; }

@@ -9,7 +9,7 @@ namespace stage {
 
 class Stage;
 
-// Dates are stored and sent in these units of 100 ns. Year 1 and year 9999 both fit into 64 bits.
+// Dates are stored in these units of 100 ns. Year 1 and year 9999 both fit into 64 bits.
 using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
 using UtcTime = std::chrono::sys_time<Ticks>;
 

@@ -34,7 +34,7 @@ public:
 private:
     friend class ClipPlayer;
 
-    // Stops the clip and returns to its beginning.
+    // Stops the clip and sets its time to 0. The object keeps its current look.
     void Stop() {
         if (std::exchange(_isPlaying, false)) _run.SetTime(0);
     }

@@ -119,8 +119,8 @@ public:
     static Tween Scale(const TweenTarget& target, float to, float duration) {
         return Scale(target, {to, to, to}, duration);
     }
-    // Rotates to an angle in degrees, in the space of the parent. With LoopType::Incremental, the object goes round and
-    // round.
+    // Rotates to an angle in degrees, in the space of the parent. Pass Turn::WholeTurns to turn by more than 180
+    // degrees. With LoopType::Incremental, the object goes round and round.
     static Tween Rotate(const TweenTarget& target, Vector3 to, float duration, Turn turn = Turn::Shortest);
     static Tween Rotate(const TweenTarget& target, float to, float duration, Turn turn = Turn::Shortest) {
         return Rotate(target, {0, 0, to}, duration, turn);
@@ -199,7 +199,7 @@ public:
     // completed, only stopped.
     void Kill(TweenEnd end = TweenEnd::Stop) const;
     void Complete() const { Kill(TweenEnd::Complete); }
-    // Ends all tweens of a component, or of an object and its components.
+    // Ends all tweens of a component, or of an object and its components, except those inside a sequence.
     static void KillAll(const Ref<Entity>& target, TweenEnd end = TweenEnd::Stop);
 
     bool operator==(const Tween&) const = default;

@@ -26,7 +26,7 @@ public:
     void Clear();
     // Emits this many particles immediately, even if the system isn't playing.
     void Emit(int count);
-    // Whether some particles are still flying, or will still be emitted.
+    // Whether the system is playing, or some particles are still flying.
     bool IsAlive() const { return _isPlaying || !_particles.empty(); }
 
     void SetEmitting(bool emits) { _emits = emits; }

@@ -85,7 +85,8 @@ public:
     }
     // Returns the pixels for writing. Changes are visible in the next frame.
     std::span<Pixel> Write() { return Write(0, 0, _width, _height); }
-    // Returns the pixels for writing, if only this part will change. The part is measured from the upper left corner.
+    // Returns all pixels for writing, if only this part of them will change. The part is measured from the upper left
+    // corner.
     std::span<Pixel> Write(int x, int y, int width, int height);
     void Resize(int width, int height, Pixel fill = {});
     // Scales the whole picture to another size.
@@ -195,7 +196,7 @@ class Atlas final : public Asset {
 public:
     void Add(std::shared_ptr<const Sprite> sprite);
     const std::vector<std::shared_ptr<const Sprite>>& Sprites() const { return _sprites; }
-    // Finds a sprite by its name. Null if there is none.
+    // Finds a sprite by its name in the file, such as "coin". Null if there is none.
     std::shared_ptr<const Sprite> Find(std::string_view name) const;
 
     std::vector<std::shared_ptr<const Asset>> SubAssets() const override;

@@ -96,7 +96,8 @@ bool IsStruckThrough(const stage::Object& text) {
     return false;
 }
 
-// Returns the amounts in this place that have an icon beside them. Nullopt if one of them belongs to another button.
+// Returns the amounts in this place: prices in dollars, and numbers with an icon beside them. Nullopt if one of them
+// belongs to another button.
 std::optional<Promises::Amounts> ReadPlace(const stage::Object& place, const stage::Selectable& button) {
     constexpr int Near = 2;
     Promises::Amounts amounts;

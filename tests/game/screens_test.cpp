@@ -110,8 +110,8 @@ void OpenEach(Game& game, const std::function<void(const std::string& view, cons
     }
 }
 
-// Loads all templates, even those that appear only with their data, such as rows and rooms. Leaves out the showroom's
-// templates, and files that aren't templates.
+// Loads all templates, even those that appear only with their data, such as rows and rooms. Leaves out plain/ and
+// showroom/, and files that aren't templates.
 void LoadEachTemplate() {
     const std::set<std::string> others{"Embedded", "catalogue", "plain", "showroom", "texts"};
     for (const auto& entry : std::filesystem::recursive_directory_iterator("assets")) {

@@ -127,8 +127,8 @@ void AnalyticService::EmitAggregatedEvents() {
     SendNext();
 }
 
-// Sends one batch at a time, so that the player's own requests don't have to wait behind reports. Batches of earlier
-// sessions are sent last, and only after the server has accepted a new one.
+// Sends one batch at a time, so that the player's own requests don't have to wait behind reports. Stored batches are
+// sent last, and only after the server has accepted a new one.
 void AnalyticService::SendNext() {
     if (_isSending) return;
     if (!GetService<InternetConnectionService>()->IsConnected()) return StoreWaiting();

@@ -22,7 +22,7 @@ public:
     IAttributionSdk& Sdk() const { return *_sdk; }
     // Returns the attribution partner's id for this installation. Empty if there is no such partner.
     std::string AppsFlyerId() const { return _sdk->GetAppsFlyerId(); }
-    // Returns all links of this session, the oldest first.
+    // Returns the links that the attribution partner has reported, the oldest first.
     const std::vector<DeepLinkEventsArgs>& DeepLinkEventsArgsList() const { return _deepLinkEventsArgsList; }
 
     // Calls back with the attribution partner's data about how the player found the game, as soon as it has arrived.

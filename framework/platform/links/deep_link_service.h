@@ -27,7 +27,7 @@ class IDeepLinkService {
 public:
     virtual ~IDeepLinkService() = default;
 
-    // Called once, when all services have started.
+    // Called once, when the framework's services have started.
     virtual void Start() = 0;
 
     // These functions search for values in links. They call back once: immediately if there is already a link that

@@ -45,7 +45,7 @@ public:
 
     virtual bool IsLoggedIn() const = 0;
     virtual std::optional<FacebookAccessToken> CurrentAccessToken() const = 0;
-    // Whether a token from an earlier session has expired.
+    // Whether a saved token has expired.
     virtual bool HasExpired(const FacebookAccessToken& token) const;
     // Return the token and the player's id after LogInLimited, with which players sign in without sharing their data.
     virtual std::string AuthenticationToken() const = 0;

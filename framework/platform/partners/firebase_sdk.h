@@ -50,7 +50,7 @@ public:
     virtual void CheckAndFixDependencies(std::function<void(DependencyStatus status)> onChecked) = 0;
     virtual std::optional<FirebaseApp> DefaultInstance() const = 0;
 
-    // Adds a text to the report, in case the program crashes.
+    // Adds a text to the report that is sent if the program crashes.
     virtual void Log(const std::string& text) = 0;
     virtual void SetUserId(const std::string& userId) = 0;
 

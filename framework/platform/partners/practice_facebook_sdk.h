@@ -1,5 +1,4 @@
-// Replaces the social network during development. Asks the player which user to sign in as. Sharing opens the game's
-// own share sheet.
+// Simulates the social network. Asks the player which user to sign in as. Sharing opens the game's own share sheet.
 #pragma once
 
 #include "framework/platform/partners/facebook_sdk.h"

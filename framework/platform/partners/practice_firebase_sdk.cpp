@@ -19,7 +19,7 @@ std::filesystem::path CrashFile() { return stage::Get<stage::Folders>().Logs() /
 
 PracticeFirebaseSdk::PracticeFirebaseSdk(std::string address) : _connection(std::move(address)) {
     SendEarlierCrash();
-    // Don't record crashes in tests: the next start would report a faulty test as a crash of the game.
+    // Don't record crashes in tests: no later start would report them.
     if (!stage::Stage::Current().Options().drivenClocks) StartCrashRecorder(CrashFile());
 }
 

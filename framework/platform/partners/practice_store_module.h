@@ -1,4 +1,4 @@
-// A store for development, simulated by the practice server. It takes no money.
+// A store that the practice server simulates. It takes no money.
 #pragma once
 
 #include <map>

@@ -55,7 +55,7 @@ private:
     CallBack _onPurchaseSucceed, _onPurchaseFail, _onPurchaseRestored;
     std::vector<ProductInfo> _catalog;
     // The products that the player is buying at the moment. If an earlier purchase of the product is still open, the
-    // value is its payload, which is restored if the new purchase fails.
+    // value is its payload, in case the new purchase fails.
     std::map<std::string, std::optional<std::string>> _initiatedPurchaseProductIds;
     bool _isPurchasingInitialized = false;
     int _initTries = 0;

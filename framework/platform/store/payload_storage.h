@@ -1,4 +1,4 @@
-// Stores what the game needs to finish a purchase, for each product. A purchase may be finished in a later session.
+// Stores what the game needs to finish each open purchase, perhaps in a later session.
 #pragma once
 
 #include <optional>

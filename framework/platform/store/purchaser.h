@@ -22,7 +22,7 @@ public:
     StoreProduct Product;
     std::string Payload;
     PurchaseFailureReason FailureReason = PurchaseFailureReason::Unknown;
-    // The error code of a payment on a web page.
+    // The error code of a payment on a web page. Always 0, because such payments don't use this class.
     int BtError = 0;
 
     std::string ToString() const;

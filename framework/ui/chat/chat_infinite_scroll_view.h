@@ -25,7 +25,7 @@ public:
 
     // Shows `count` messages and scrolls to the last one.
     void InitData(int count);
-    // Shows a different number of messages and scrolls to the last one.
+    // Another name for InitData.
     void ApplyDataTo(int count) { InitData(count); }
     void ScrollToBottom();
 

@@ -1,4 +1,4 @@
-// Settings that all kinds of chats share: their emojis, and how many messages they keep.
+// Settings for chats: their emojis, and how many messages they keep.
 #pragma once
 
 #include "framework/assets/asset_bundles_service.h"

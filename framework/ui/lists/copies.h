@@ -19,12 +19,12 @@ stage::Ref<T> ShowCopy(const T& original, stage::Object* parent = nullptr) {
     return copy.Find<T>();
 }
 
-// Adds or removes copies until there are `count` of them. The original stays hidden.
+// Adds or removes copies until there are `count` of them. Hides the original.
 template <class T>
 void ShowCopies(const stage::Ref<T>& original, std::vector<stage::Ref<T>>& copies, std::size_t count) {
     original->GetObject().Hide();
     for (; copies.size() > count; copies.pop_back()) {
-        // Hide it first, so that its place in a layout becomes free immediately.
+        // Hide the copy first, so that its place in a layout becomes free immediately.
         copies.back()->GetObject().Hide();
         copies.back()->GetObject().Destroy();
     }

@@ -23,7 +23,7 @@ void PooledList::Setup() {
     _window.Take = [this](int index) {
         ViewBase& view = _elementsPool->GetNext();
         // In the last line of a grid, `index` may be beyond the last element. The view then gets the data of the last
-        // element, but stays hidden.
+        // element, but isn't shown.
         Inject(view, std::min(index, TotalElementsCount() - 1));
         PlaceBehind(view, index);
         view.GetObject().SetActive(index < TotalElementsCount());

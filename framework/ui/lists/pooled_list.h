@@ -49,7 +49,7 @@ protected:
     virtual void Setup();
     // Shows the data, beginning with the first row.
     void ShowFromStart();
-    // Shows changed data. Scrolls only if the list has become too short for its position.
+    // Shows changed data. Keeps the scroll position, unless the list has become too short for it.
     void ShowChanged();
     void Drop(int index) { _window.Drop(index); }
     const RowWindow& Window() const { return _window; }
@@ -116,7 +116,7 @@ public:
         Initialize();
     }
     void Initialize() { ShowFromStart(); }
-    // Replaces the data. Scrolls only if the list has become too short for its position.
+    // Replaces the data. Keeps the scroll position, unless the list has become too short for it.
     void Replace(List data) {
         _data = std::move(data);
         ShowChanged();

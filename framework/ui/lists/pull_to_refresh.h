@@ -21,7 +21,7 @@ public:
 
     // Whether the list has been pulled far enough, or is waiting for new rows.
     bool IsPulled() const { return _state != State::Idle; }
-    // Whether the player has released the pulled list, and it stays at the loading dots.
+    // Whether the released list is still moving back to its end. The new rows may arrive later.
     bool IsRefreshing() const { return _state == State::Refreshing; }
     bool IsBottom() const { return _isAtBottom; }
     // Whether the list is pulled at its bottom, and not at its top. Set this before Initialize.
@@ -48,7 +48,7 @@ private:
     float _pullDistanceRequiredRefresh = 150;
     stage::WiredEvent<> _onRefresh;
     bool _isAtBottom = false;
-    // Runs while its parameter "Loading" is true.
+    // Its parameter "Loading" is true while the dots are shown.
     stage::Ref<stage::Animator> _loadingAnimator;
     stage::Ref<stage::LayoutElement> _loadingElement;
     stage::Ref<stage::RectTransform> _loadingRect;

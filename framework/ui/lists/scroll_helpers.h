@@ -33,7 +33,7 @@ public:
 private:
     stage::Ref<stage::ScrollView> _linkToScrollRect;
     stage::Ref<stage::ScrollView> _scrollRect;
-    // How far the second list moves when the first one moves by 1. Below 0, it moves in the opposite direction.
+    // How far `_scrollRect` moves when `_linkToScrollRect` moves by 1. Below 0, it moves in the opposite direction.
     float _multiplier = 1;
     stage::Subscription _following;
 

@@ -126,7 +126,7 @@ int ScrollRectExtended::GetIndexByItemPosition(float position) const {
 }
 
 void ScrollRectExtended::PlaceItem(stage::RectTransform& item, int index) const {
-    // Anchor the middle of the item to the content's origin, wherever it was in the template.
+    // Anchor the middle of the item to the left or lower edge of the content, wherever it was in the template.
     const stage::Vector2 size = item.Size(), min = item.AnchorMin(), max = item.AnchorMax(), pivot = item.Pivot();
     item.SetAnchors(IsHorizontal() ? stage::Vector2{0, min.y} : stage::Vector2{min.x, 0},
         IsHorizontal() ? stage::Vector2{0, max.y} : stage::Vector2{max.x, 0});

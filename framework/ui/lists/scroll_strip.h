@@ -1,4 +1,4 @@
-// A strip of slots of equal size, with buttons that scroll it: countries, levels, loyalty tiers.
+// A strip of slots of equal size, such as countries, levels or loyalty tiers. It can have buttons that scroll it.
 //
 //     _strip->SettingUpScroll(24, true);                   // 24 slots that other code fills; buttons scroll the strip
 //     _strip->SettingUpScroll(_items, rooms, true, 1);     // an endless strip: a few items show many rooms
@@ -141,7 +141,7 @@ private:
     stage::Subscriptions _buttonClicks;
     stage::Subscriptions _following;
     SnapDirection _snapping = SnapDirection::None;
-    // Whether the strip was moving when the current press stopped it.
+    // Whether the strip was moving when it was last pressed.
     bool _wasMoving = false;
     stage::Tween _paging;
     float _pagingTo = 0;

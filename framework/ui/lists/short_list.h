@@ -27,7 +27,7 @@ public:
         return rows;
     }
 
-    // Removes a row. Those below it move up.
+    // Removes a row. The rows below it move up.
     void Remove(stage::Component& row);
 
     void OnWake() override { HideRowTemplate(); }
@@ -35,7 +35,7 @@ public:
 private:
     stage::Object* RowTemplate() const { return _content->Child(0); }
     void HideRowTemplate();
-    // Creates a simple row if the list's own template is missing.
+    // Creates a simple row for a list whose template has none.
     void AddPlainRow(const stage::TypeInfo& rowClass);
     stage::Object& AddRow();
     void Clear();

@@ -53,7 +53,7 @@ private:
     stage::Subscription _following;
 };
 
-// Gives each item the data that belongs to its index. In an infinite strip, the first record follows the last one.
+// Gives each item the data that belongs to its index. In an infinite strip, the data is repeated.
 class ScrollReuseDataController final : public stage::Disposable {
 public:
     void Setup(ScrollRectExtended& scroll, InfiniteScrollController& controller, std::vector<std::any> data);

@@ -1,6 +1,6 @@
-// Places notes (toasts) on the screen. A note is a single line. It appears where the topmost screen has room for it:
-// usually in the upper left corner, over the counters and the edge of a popup (ui/PlaceForNotes). A screen that needs
-// this corner for something else sets another place for notes:
+// Places notes (toasts) on the screen. A note appears where the topmost screen has room for it: usually in the upper
+// left corner, over the counters and the edge of a popup (ui/PlaceForNotes). A screen that needs this corner for
+// something else sets another place for notes:
 //
 //     { "name": "ForNotes", "rect": …, "PlaceForNote": {} }
 //

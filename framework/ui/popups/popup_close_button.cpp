@@ -41,8 +41,8 @@ void WirePlainCloseButton(const PopupViewBase& view) {
 bool MayLackCloseButton(const PopupViewBase& view, const PopupOptions& options) {
     const auto buttons = view.GetObject().FindAllInChildren<stage::Button>();
     const auto isShown = [](const stage::Button* button) { return button->GetObject().IsActiveInHierarchy(); };
-    // Don't let the player close a plain popup that ignores the back key: they have to choose one of its buttons. If it
-    // has no buttons, let them close it anyway.
+    // Don't let the player close a plain popup that ignores the back key: they have to choose one of its buttons. If no
+    // button is visible, let them close it anyway.
     if (view.Find<stage::StandIn>()) return options.AllowedClosingByHotkey || std::ranges::none_of(buttons, isShown);
     return std::ranges::any_of(buttons, [](const stage::Button* button) {
         return button->CanBeUsed() && button->Find<PopupCloseButton>() && button->Find<stage::StandIn>();

@@ -240,7 +240,7 @@ void PopupControllerBase::StartAutoOutTransition(ResultCallback onComplete) {
     if (onComplete) onComplete({});
 }
 
-// Runs a transition, but ends it after a few seconds: a transition that never finishes would block all other popups.
+// Runs a transition, but waits only a few seconds for it: one that never finishes would block all other popups.
 void PopupControllerBase::RunTransition(Transition::TransitionType type, std::function<void()> onComplete) {
     const auto pending = std::make_shared<std::function<void()>>(std::move(onComplete));
     const auto complete = [this, self = shared_from_this(), pending] {

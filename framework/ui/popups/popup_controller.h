@@ -21,7 +21,7 @@ namespace Foundation {
 class PopupService;
 class UiBlockerController;
 
-// The state of a popup. It passes through the first four only once, in this order.
+// The state of a popup. It passes through the first four at most once, in this order.
 enum class PopupState {
     None,
     Queued,

@@ -59,8 +59,8 @@ struct PopupOptions {
     // Keeps the view inactive until OnPostLoadAssets has finished. Without this, the view is active at that time, but
     // invisible.
     bool HideViewBeforeLoadCompleted = false;
-    // The value of CurrentStateNumber() when the popup was requested. A `Checker` can compare the two numbers, so that
-    // the popup isn't shown after the application has entered another state.
+    // The value of CurrentStateNumber() when these options were created. A `Checker` can compare it with the current
+    // value, so that the popup isn't shown after the application has entered another state.
     int CreatedOnStateNumber = CurrentStateNumber();
 
     static int CurrentStateNumber();

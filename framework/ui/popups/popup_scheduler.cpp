@@ -135,7 +135,7 @@ std::string PopupService::BlockingReason() const {
 void PopupService::TryShowAvailablePopups() {
     _isHeldBack = _blocks.HasSubscribers();
     if (IsLogicallyBlocked() || _isClosingAll || IsDisposed()) return;
-    // The popup that was to be shown next may have been closed in the meantime.
+    // The popup that was to be shown next may have been closed or put aside in the meantime.
     if (_candidate &&
         (_candidate->Controller->Intention() == PopupIntention::Close || !_detentionStack.Contains(*_candidate)))
         _candidate = nullptr;

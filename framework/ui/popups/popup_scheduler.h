@@ -70,7 +70,7 @@ private:
     void OnDispose() override;
     void CloseForGood();
 
-    // Called by popups.
+    // Popups call these functions.
     bool IsActivePeek(const PopupControllerBase& controller) const;
     void OnOwnerEnded(PopupControllerBase& controller);
     void EmitAnalytics(

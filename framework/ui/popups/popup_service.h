@@ -34,7 +34,8 @@ public:
         Show(std::move(controller), PopupDisplayMode::Regular, {}, std::move(options));
     }
 
-    // Closes the popups that `closeCommand` selects, and calls back when they are gone.
+    // Closes the popups that `closeCommand` selects, and calls back when they are gone. Popups that are requested in
+    // the meantime aren't shown.
     virtual void CloseAllPopups(PopupCloseCommand closeCommand, ResultCallback onComplete = {}) = 0;
     // Closes a popup. If it is still waiting, the callback of its Show gets a failure. With `closeBeforeShowLegal`,
     // that callback isn't called at all.

@@ -12,7 +12,7 @@ class SystemAlertConfig final : public BaseCommonServiceConfig {
 public:
     // The template of alerts that don't name one.
     std::string ResourceRelativePath = "DefaultSystemAlert";
-    // The canvas of the blocker below an alert.
+    // The canvas of the blocker behind an alert.
     Foundation::CanvasSettings CanvasSettings;
     AlertInfo InternetDisconnection;
     AlertInfo SocketDisconnection;

@@ -14,7 +14,7 @@ struct AlertInfo {
     std::optional<std::string> Title;
     std::optional<std::string> Message;
     std::optional<std::string> ButtonText;
-    // The alert's template.
+    // The alert's template. Empty for the usual one.
     std::string ResourceName;
 
     STAGE_DESCRIBE(AlertInfo, (), Title, Message, ButtonText, ResourceName)

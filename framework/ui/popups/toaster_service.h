@@ -47,7 +47,7 @@ struct ToasterConfig {
     // The application states in which the note may be shown. It waits for one of them. Empty for all states.
     std::vector<int> AllowedStates;
     static constexpr int UseDisplayDuration = -1;
-    // Seconds.
+    // Seconds for which the note is shown.
     int OutDelay = UseDisplayDuration;
     bool IsResult = false;
 
@@ -63,7 +63,7 @@ public:
     bool EnableNotification = true;
 
     // Shows notes one after another. A note with its own duration goes first. `onToasterShown` is called when the note
-    // is visible, or with a failure if the note couldn't be loaded.
+    // is visible, or with a failure if the note couldn't be loaded, but not if the note is dropped.
     template <std::derived_from<BaseToasterView> TView = BaseToasterView>
     void ShowToaster(std::string toasterAssetName, std::string message,
         std::function<void(TView&)> onToasterLoaded = {}, ResultCallback onToasterShown = {},

@@ -15,8 +15,7 @@ struct UiBlockerData {
     CanvasSettings Settings;
     // Makes the blocker invisible. It still catches presses.
     bool IsTransparent = false;
-    // Whether there is another popup behind the blocker. The blocker is then darker, so that the player doesn't try to
-    // use that popup.
+    // Makes the blocker darker, so that the player doesn't try to use another popup behind it.
     bool IsAbovePopup = false;
 };
 

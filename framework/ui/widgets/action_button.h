@@ -18,10 +18,10 @@ public:
     stage::Event<> OnActionBegun;
     stage::Event<const Result<>&> OnActionCompleted;
 
-    // Does the same as a press.
+    // Runs the button's action, even if the button is disabled.
     void SimulateButtonClick() { OnButtonClick(); }
-    // Does the same as a press. After that, presses `followingActions` one after another, instead of those in the
-    // template. Each waits until the action before it has been completed.
+    // Runs the action, then those of `followingActions` one after another, instead of those in the template. Each waits
+    // until the action before it has been completed.
     void SimulateButtonClick(std::vector<stage::Ref<ActionButtonBase>> followingActions);
 
     // Sets the button's action, argument and text to what the server has sent. `key` is only used in logs.

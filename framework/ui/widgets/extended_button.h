@@ -30,8 +30,8 @@ public:
     // Raised by each press while the button is enabled, with any mouse button or finger.
     stage::Event<const stage::PointerEvent&> OnPointerDownEvent;
 
-    // Calls `ask` for each press, and disables the button until the server has answered. `ask` has to call back once.
-    // After a failure, an alert is shown and the player can try again. After a success, the button stays disabled until
+    // Disables the button when it is pressed, and calls `ask`, which sends a request and has to call back once. After a
+    // failure, an alert is shown and the player can try again. After a success, the button stays disabled until
     // SetInteractable(true) is called.
     stage::Subscription WhenPressed(std::function<void(ResultCallback onAnswer)> ask);
 
@@ -43,7 +43,7 @@ public:
 
     void EnableAnalytics(bool enable) { _emitAnalytics = enable; }
     void EnableHoverScale(bool value, bool immediately = false);
-    // OnPointerFocused highlights the button as if the pointer were over it. OnPointerUnfocused ends that.
+    // OnPointerFocused makes the button grow as if the pointer were over it. OnPointerUnfocused ends that.
     void OnPointerFocused();
     void OnPointerUnfocused();
 

@@ -27,7 +27,7 @@ public:
     void Init(const stage::Ref<stage::Transform>& root, const Params& params);
     void SetParams(const Params& params);
 
-    // Each of these animations first completes the previous one, so that their scales never add up.
+    // Both animations first complete the previous one. Otherwise, the button could end up at a wrong size.
     void StartHoverScale(bool isHover);
     void StartPunchScale();
     void SetInitialScale();

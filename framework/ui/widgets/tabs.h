@@ -28,7 +28,7 @@ public:
     stage::Event<>& OnClick() { return _button->OnClick; }
     // Override this to show whether the tab is selected.
     virtual void ChangeSelectionState(bool) {}
-    // Shows the number of new things in the tab. Hides the number if it is 0.
+    // Shows this number on the tab, or hides it if it is 0.
     void SetCount(std::int64_t count);
 
 private:

@@ -31,7 +31,7 @@ struct QualityData {
 
 struct MountData {
     bool IsConfigured = false;
-    // The object to which the player is added.
+    // The object that gets the VideoPlayer component.
     stage::Ref<stage::Transform> Root;
     stage::Ref<stage::Image> Image;
     STAGE_DESCRIBE(MountData, (), IsConfigured, Root, Image)

@@ -11,7 +11,7 @@ STAGE_REGISTER(WarpRichText);
 
 namespace {
 
-// How far ahead the slope is measured, as a fraction of the label's width.
+// How far ahead the slope is measured, as a fraction of the text's width.
 constexpr float Ahead = 0.0001f;
 
 }  // namespace

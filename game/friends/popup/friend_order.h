@@ -9,7 +9,7 @@
 namespace Engine {
 
 struct FriendOrder {
-    // Keeps only friends whose name contains this text, in upper or lower case.
+    // Keeps only friends whose name contains this text. Ignores case and accents.
     std::string Search;
     // The current time, in milliseconds since 1970. Offline friends who were online within the last day come before the
     // other offline friends.

@@ -46,8 +46,8 @@ std::string Capitalize(std::string_view name) {
     return text;
 }
 
-// Removes the rows of players who are gone. Reusing such a row for the next player would be wrong: a second tap on the
-// same place would press one of the next player's buttons.
+// Removes the rows of friend requests and blocked players that are gone. Reusing such a row for the next player would
+// be wrong: a second tap on the same place would press one of the next player's buttons.
 template <class TPool, class TIsThere>
 void RemoveMissingRows(TPool& pool, const TIsThere& isThere) {
     const auto rows = pool.Data();

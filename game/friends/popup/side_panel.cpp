@@ -28,7 +28,7 @@ void SidePanel::OnUpdate() {
     const float whole = _panel->GetObject().Parent()->GetRect()->Width();
     const bool hasRoom = HasRoomForBoth();
     const float width = hasRoom ? whole * _share : whole;
-    // Move fast at first, then more slowly.
+    // Open fast at first, then more slowly.
     const float hidden = (1 - _openness) * (1 - _openness) * (width + _gap);
     _panel->SetOffsetMin({hidden - width, _panel->OffsetMin().y});
     _panel->SetOffsetMax({hidden, _panel->OffsetMax().y});

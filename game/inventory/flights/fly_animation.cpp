@@ -55,7 +55,7 @@ void FlyFromToAnimationController::InitAnimation(stage::Vector3 flyFrom, stage::
     _onComplete = std::move(onComplete);
     _delay = delay;
     Initialize(WhileAlive([this](const Result<>& result) {
-        // If the image can't be loaded, call back immediately.
+        // If the template can't be loaded, call back immediately.
         if (result.Failed()) Land();
     }));
 }

@@ -1,4 +1,4 @@
-// Small views that other code places and moves: an image that flies, and the icon of a row.
+// Small views: an image that shows several sprites in turn, and the icon of a row.
 #pragma once
 
 #include <memory>

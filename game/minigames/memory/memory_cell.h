@@ -29,7 +29,7 @@ public:
 
     void Select();
     void Unselect();
-    // Shows what was won with this drawer, which stays open.
+    // Shows what was won with this drawer.
     void Match(const MinigameItemData& reward);
     // Shows a reward that the player could still have won. Called when time is up.
     void TimeLeft(const MinigameItemData& reward);

@@ -24,7 +24,7 @@ public:
         std::function<void(int amount)> OnLanded;
     };
 
-    // Makes tokens with this id fly to `place`. Calls `onLanded` for each that lands, until the subscription ends.
+    // Makes tokens with this id fly to `place` until the subscription ends. Calls `onLanded` for each that lands.
     stage::Subscription Register(
         std::string tokenId, stage::Ref<stage::RectTransform> place, std::function<void()> onLanded);
     // Registers `place` for tokens that fly as a single image but can be worth more than one. Calls `onLanded` with the

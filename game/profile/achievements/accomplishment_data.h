@@ -63,8 +63,8 @@ struct FriendLeaderboardData {
 };
 
 // Ranks the player and their friends by points, the best first. `everybody` lists only the best players of the game:
-// other friends are left out and, if the player isn't listed, their rank may be an estimate. `findBuddy` returns null
-// for strangers.
+// other friends are left out. If the player isn't listed, the player's rank may be an estimate. `findBuddy` returns
+// null for strangers.
 std::vector<FriendLeaderboardData> RankFriends(const pellavo::AccomplishmentFetchResponse& everybody,
     FriendLeaderboardData me, const std::function<const BuddyUser*(int userId)>& findBuddy);
 

@@ -16,7 +16,7 @@ public:
     BirthdayDate Date() const;
     bool IsHalfTyped() const { return !_inputField->GetText().empty() && Date().IsEmpty(); }
     void SetDate(const BirthdayDate& date);
-    // Shows that the date was refused.
+    // Shows that the date is wrong, and how to type it.
     void ShowProblem();
 
     // Turns "01151990" into "01/15/1990", and removes everything that isn't a digit.

@@ -48,7 +48,8 @@ public:
     const stage::Ref<stage::Object>& BadgeHolder() const { return _badgeHolder; }
 
     // Shows each badge in the view that is named after the badge's asset. `risen` contains the badges that have reached
-    // a new tier. They first show their former tier, and are returned so that the caller can animate them.
+    // a new tier, each with its former tier. They first show that tier, and are returned so that the caller can animate
+    // them.
     std::vector<BadgeAnimationContext> ShowBadges(
         const std::vector<pellavo::SharedBadge>& badges, const std::vector<pellavo::SharedBadge>& risen = {});
 

@@ -45,8 +45,8 @@ private:
 
 class SquareBonusView final : public SquareComponentView {
 public:
-    // Shows the image of a bonus. If `sprite` is null, this is the usual image for this kind of bonus. Tokens and bonus
-    // squares have none, and keep the image that was shown before.
+    // Shows `sprite` or, if it is null, the usual image for this kind of bonus. Tokens and bonus squares have no usual
+    // image, and keep the one that was shown before.
     void SetBonus(BonusEffectType bonusType, std::shared_ptr<const stage::Sprite> sprite);
     void StartTokenAnimation();
 

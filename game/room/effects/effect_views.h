@@ -51,7 +51,7 @@ private:
         _audioClip, _numberText, _picture)
 };
 
-// The place from which a free daub flies to its square.
+// How a free daub moves to its square. The caller of Animate chooses the place where it starts.
 enum class FreeDaubFrom { PowerUpsView, CardCenter, OtherSquare, CurrentSquare };
 BOOST_DESCRIBE_ENUM(FreeDaubFrom, PowerUpsView, CardCenter, OtherSquare, CurrentSquare)
 

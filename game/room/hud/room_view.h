@@ -34,7 +34,7 @@ public:
     void EnableCanvasGroup(bool interactable) {
         for (const auto& toggles : {_togglesCanvasGroup, _tabsCanvasGroup})
             if (toggles) toggles->SetInteractable(interactable);
-        // Nobody misses this button. A grey one would only seem broken.
+        // Hide the panel's button while it is disabled: a grey one would seem broken.
         if (_togglesCanvasGroup) _togglesCanvasGroup->SetAlpha(interactable ? 1 : 0);
     }
 

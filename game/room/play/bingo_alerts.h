@@ -66,7 +66,7 @@ class BingoAlertRandomController final : public BingoAlertStaticController {
     void AnimateStaticSquares(SquareController& square, bool active) override;
 };
 
-// Animates the revealed images of a card.
+// Animates all images of a card, even those that aren't revealed yet.
 class BingoAlertImageRevealController final : public BingoAlertBaseController {
 public:
     explicit BingoAlertImageRevealController(std::vector<stage::Ref<ImageRevealView>> imageRevealViews)

@@ -38,7 +38,7 @@ private:
 
     stage::Ref<ExtendedButton> _button;
     stage::Ref<stage::Image> _chargeProgress, _cooldownProgress, _iconImage;
-    // The number of daubs so far, and the number that the power-up needs, such as "2/3".
+    // How many daubs the power-up still needs, such as "2 more".
     stage::Ref<stage::Text> _daubs;
     stage::Ref<stage::Object> _glow, _curtain, _buyMore, _nitroMark, _doubleXpSign, _doublePayoutSign;
     // The power-ups' icons, by the number of the type.

@@ -39,7 +39,7 @@ public:
     // Raised after Build, and when the row begins to move. Each button has its new place then.
     stage::Event<> OnMoved;
 
-    // Creates an odd number of buttons. `prepare` sets up each of them before it shows anything.
+    // Creates the buttons. Their number must be odd. `prepare` sets up each of them before it shows anything.
     void Build(int buttons, const std::function<void(CarouselButtonView& button)>& prepare);
     const std::vector<stage::Ref<CarouselButtonView>>& ButtonViews() const { return _buttons; }
     CarouselButtonView& Center() const { return *_buttons[_buttons.size() / 2]; }

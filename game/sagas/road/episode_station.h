@@ -61,7 +61,7 @@ public:
 private:
     stage::Ref<ExtendedButton> _episodeBtn;
     // Signs for the state of the stop: `_lockGo` is visible while the stop is locked, `_completeGo` when it is done,
-    // and `_highlightGo` while it is open.
+    // and `_highlightGo` while it is the current one.
     stage::Ref<stage::Object> _lockGo, _completeGo, _highlightGo;
     stage::Ref<stage::Object> _comingSoonSign;
     stage::Ref<stage::Text> _levelText;

@@ -20,7 +20,7 @@ public:
     std::string DefaultAssetName() const override { return {}; }
     // `onClaimed` is called when the offer is over: it was bought or claimed, or has expired.
     void Init(std::shared_ptr<MailMessage> message, std::function<void()> onClaimed);
-    // Where a gift flies to if the shop has no counter for it.
+    // Where a gift flies to. Null to let it fly to its counter.
     stage::Ref<stage::Transform> Destination;
 
 private:

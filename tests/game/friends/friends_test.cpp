@@ -834,7 +834,7 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     Game::GetFeature<InboxFeature>()->ShowSelectFriendsPopup(ItemType::Coins, 5, {});
     game.WaitFor("<b>Ann");
 
-    // Messages from a blocked player reach nobody, but the sender isn't told.
+    // Messages from a blocked player don't arrive, but the sender isn't told.
     pellavo::BuddyBlockRequest enough;
     enough.set_userid(ann.Id());
     Game::GetService<ISocketService>()->Emit<pellavo::BuddyBlockResponse>(enough);

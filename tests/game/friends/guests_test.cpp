@@ -376,7 +376,7 @@ TEST(InvitationsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {
     };
     EXPECT_EQ(claim(ann), 0);
     EXPECT_THROW(claim(ann), practice::Refusal);
-    // Friends who accept an invitation take seats in the front row. After the fifth friend, this row is closed for four
+    // Friends who accept an invitation take seats in the front row. After the fifth claim, this row is closed for four
     // weeks.
     for (int seatNumber = 2; seatNumber <= 5; ++seatNumber) {
         Guest guest(game.server, "Guest");

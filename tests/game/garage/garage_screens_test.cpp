@@ -249,7 +249,7 @@ TEST_F(GarageScreensTest, ExtrasTabSaysWhenPlayerHasNoParts) {
     _game->CheckScreen("garage-nothing-fits");
 }
 
-// On Mondays cars cost less, until midnight.
+// It is Monday, and cars cost less until midnight.
 TEST_F(GarageScreensTest, CarPriceReturnsToNormalWhenSaleEnds) {
     using namespace std::chrono_literals;
     Enter(12, {}, std::chrono::sys_days{std::chrono::January / 6 / 2025} + 23h + 50min);

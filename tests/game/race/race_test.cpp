@@ -282,7 +282,7 @@ TEST_F(RaceTest, LanternsCanBeUsedDuringARound) {
     }
 }
 
-// The popup of the race must close at the first ball, even if it shows the prize of a tier.
+// The popup of the race must close at the first ball, even if it shows the prize of a lap.
 TEST_F(RaceTest, PopupClosesForTheFirstBall) {
     for (const int lanterns : {1, 100}) {
         SCOPED_TRACE(lanterns);

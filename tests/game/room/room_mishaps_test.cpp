@@ -274,8 +274,8 @@ TEST_F(ExtrasMishapsTest, ExtrasSurviveLateLostOrRefusedRequests) {
     }
 }
 
-// The player has coins for only one more card. The server gives them some only after they have left, because the card
-// that they bought may still win.
+// The player buys a card, and then has coins for only one more. The server gives them some only after they have left,
+// because the card that they bought may still win.
 TEST(RoomMishaps, LeavingWithoutCoinsBringsSomeHelp) {
     Game game;
     game.EnterLobby(1);
