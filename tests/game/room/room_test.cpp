@@ -429,7 +429,7 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
         CompareWithScreen({{"Body/Count", "1 card|2 cards|3 cards|4 cards"}, {"Coins/CoinPrice", "500|1000|1500|2000"},
             {"Tokens/Number", "4|8|12|16"}, {"Pieces/PiecesNumber", "1|1|1|1"},
             {"Lines/Object/RoomName", "The Captain's Table"}, {"Collection/Pieces", "0/6"},
-            {"Marquee/What", "Next round in"}, {"Stake/Minus", "button-white-disabled disabled"},
+            {"Marquee/What", "Time to pick cards"}, {"Stake/Minus", "button-white-disabled disabled"},
             {"Stake/Plus", "button-white"}, {"Tier1/Chosen", "button-gold"}, {"Tier2/Chosen", ""}}),
         "");
     for (int tier = 2; tier <= 8; ++tier) game.Press("Plus");
