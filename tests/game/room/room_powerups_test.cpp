@@ -197,7 +197,7 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     _game.Pass(0.4);
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-joker-choice");
     // Cancel the choice, and use the joker after that.
-    constexpr const char* Hint = "The joker daubs one square on one card, called or not. Choose well!";
+    constexpr const char* Hint = "The joker daubs any square you tap, called or not. Choose well!";
     EXPECT_TRUE(_game.Shows(Hint));
     for (int tap = 0; tap < 2; ++tap) _game.Press("PowerUp");
     EXPECT_EQ(PowerUps().Data()->State, PowerUpState::Ready);
