@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <chrono>
 #include <map>
 #include <vector>
 
@@ -23,12 +24,17 @@ namespace {
 
 constexpr int FirstId = 101, FirstNewcomerId = 201;
 
+// The bots say one half of the lines, then the other. Servers often run for one evening only, and remember nothing. So
+// that players don't hear the same lines the next evening, the day decides which half is first.
 struct UnusedLines {
-    explicit UnusedLines(Server&) {}
+    explicit UnusedLines(Server& server)
+        : today(static_cast<int>(std::chrono::floor<std::chrono::days>(server.UtcNow()).time_since_epoch().count())) {}
     struct Rest {
         std::vector<const std::string*> lines;
         const std::string* last = nullptr;
+        int halvesBegun = 0;
     };
+    int today;
     std::map<const Lines*, Rest> of;
 };
 
@@ -64,8 +70,12 @@ const Lines& AnswersTo(const std::string& text) {
 }
 
 const std::string& PickUnusedLine(Server& server, const Lines& lines) {
-    auto& [left, last] = server.Part<UnusedLines>().of[&lines];
-    if (left.empty()) left.assign(lines.pointer_begin(), lines.pointer_end());
+    auto& unused = server.Part<UnusedLines>();
+    auto& [left, last, halvesBegun] = unused.of[&lines];
+    while (left.empty()) {
+        const int first = (unused.today + halvesBegun++) % 2;
+        for (int line = first; line < lines.size(); line += 2) left.push_back(&lines[line]);
+    }
     auto chosen = left.begin();
     do chosen = left.begin() + server.Random() % left.size();
     while (*chosen == last && left.size() > 1);

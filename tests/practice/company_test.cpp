@@ -1,5 +1,6 @@
 #include "practice/company.h"
 
+#include <chrono>
 #include <set>
 
 #include <gtest/gtest.h>
@@ -38,6 +39,16 @@ TEST(CompanyTest, LinesRepeatOnlyAfterAllOthers) {
             said.insert(line);
         }
         EXPECT_EQ(said.size(), 4U);
+    }
+}
+
+// A server that is restarted for the next evening doesn't know what the bots said the evening before.
+TEST(CompanyTest, LinesDifferOnTheNextEvening) {
+    const Lines& lines = TheCompany().bingos();
+    std::set<std::string> said;
+    for (const int day : {0, 1}) {
+        Server server({.start = Options{}.start + std::chrono::days(day), .seed = 1});
+        for (int i = 0; i < lines.size() / 2; ++i) EXPECT_TRUE(said.insert(PickUnusedLine(server, lines)).second);
     }
 }
 
