@@ -14,6 +14,7 @@
 #include "game/shop/view/purchase_button.h"
 #include "game/stamps/stamp_card_feature.h"
 #include "stage/assets/wired_event.h"
+#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -74,7 +75,8 @@ void PiggyBankClaimPopupController::OnViewLoaded() {
     view->_amount->SetText(std::to_string(box.CurrentBingoCredits));
     view->_maxAmountText->SetText("Holds up to " + std::to_string(box.MaxBingoCredits));
     view->_fill->SetProgress(static_cast<float>(box.CurrentBingoCredits), static_cast<float>(box.MaxBingoCredits));
-    if (box.IsCreditsFull()) view->_words->SetText("Full to the brim. Not one more will fit.");
+    view->_words->SetText(stage::Format("{0}When the next one comes, these credits are gone. It starts with {1} again.",
+        box.IsCreditsFull() ? "It's full! " : "", box.MinBingoCredits));
     view->_firstTimeBadge->SetActive(box.CurrentBingoCredits == box.MinBingoCredits);
     CountDownTo(view->_timer, box.EndsAt);
     view->_buyButton->InjectShopPack(*box.ShopPack);
