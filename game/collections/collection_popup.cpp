@@ -402,14 +402,16 @@ void CollectionPopupController::ShowButtons() {
     view->_tradeUpButton->GetObject().SetActive(mayTrade && IsPuzzle(*Data()->Collection));
     view->_tradeAllButton->GetObject().SetActive(mayTrade && _set->CanTrade());
     view->_closed->SetActive(mayTrade && !_set->CanTrade());
-    view->_ratio->SetText(Spelled(Data()->Collection->CollectiblesTradeupRatio) +
-                          (IsPuzzle(*Data()->Collection) ? " make one" : " of the same make the one after it"));
+    // On a puzzle's page there is less room, and its own button shows what the player gets.
+    const bool isPuzzle = IsPuzzle(*Data()->Collection);
+    view->_ratio->SetText(
+        "keep one, trade " + Spelled(Data()->Collection->CollectiblesTradeupRatio) + (isPuzzle ? "" : " for the next"));
     // If the player has enough copies of the set's last collectible, say that copies of another one are needed: the
     // last one can't be traded.
     const int needed = Data()->Collection->CollectiblesTradeupRatio + 1;
     const bool hasTheLast = !Data()->Set().empty() && Data()->UserCollectibles[Data()->Set().back()->Id] >= needed;
-    const char* const what = hasTheLast ? " of another one" : " of the same";
-    view->_needed->SetText("once you have " + Spelled(needed) + what);
+    view->_needed->SetText(
+        "needs " + Spelled(needed) + (hasTheLast ? " of another " : " of one ") + (isPuzzle ? "piece" : "souvenir"));
     view->_tradeUpButton->SetInteractable(_set->CanTrade());
     const bool isComing = _won.Sum() > 0 || _set->IsMoving();
     view->_goOnButton->GetObject().SetActive(Data()->IsAfterRound && !isComing);

@@ -94,7 +94,7 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     EXPECT_EQ(CompareWithScreen({{"Paper/Ribbon/Title", "The Keeper's Shelf"}, {"Disc/Chosen/Number", "1"},
                   {"Disc/Done", ""}, {"Prize/Pays", "Prize for the first set"}, {"Prize/Paid", ""},
                   {"Reward/InventoryItemPair/InventoryItemPair text", "500|2"}, {"Count/Amount", "×4"},
-                  {"Room/Host", "hosts/b7"}, {"TradeAll/Ratio", "three of the same make the one after it"},
+                  {"Room/Host", "hosts/b7"}, {"TradeAll/Ratio", "keep one, trade three for the next"},
                   {"Buttons/Closed", ""}}),
         "");
     game.Press("Trade Brass Button");
@@ -102,7 +102,7 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     EXPECT_EQ(collectibles->UserCollectibles()[101101], 1);
     EXPECT_EQ(collectibles->UserCollectibles()[101102], 1);
     EXPECT_EQ(CompareWithScreen({{"Count/Amount", ""}, {"TradeAll/Ratio", ""},
-                  {"Closed/Needed", "once you have four of the same"}, {"Collection/Collected", "2/6"}}),
+                  {"Closed/Needed", "needs four of one souvenir"}, {"Collection/Collected", "2/6"}}),
         "");
     expectTheServersCounts();
 
@@ -338,7 +338,7 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
         CompareWithScreen({{"Ribbon/Title", "Lantern Coast by Heart"}, {"Stop 1/Chosen", "postcard-gold"},
             {"Stop 2/Chosen", ""}, {"Stop 3/Picture", "lobby/places/lemon-steps"},
             {"Reward/InventoryItemPair/InventoryItemPair text", "1500|4|"}, {"Prize/Pays", "Prize for the first set"},
-            {"TradeAll/Ratio", "three make one"}, {"The Beam at Work/Number", "3"}, {"Harbour Bell/Number", ""},
+            {"TradeAll/Ratio", "keep one, trade three"}, {"The Beam at Work/Number", "3"}, {"Harbour Bell/Number", ""},
             {"Harbour Bell/Picture/Collectible", "puzzle_201/harbour_bell"}, {"Count/Amount", ""},
             {"Continent/Pieces", "3/6"}}),
         "");
