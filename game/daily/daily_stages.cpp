@@ -145,7 +145,8 @@ void GoldenSpinController::Refresh() {
     View()->_freeSpinsAmountTxt->SetText(stage::Format("{0} left", turns));
     View()->_spinBtn->GetObject().SetActive(turns > 0 || _isSpinning);
     View()->_spinBtn->SetInteractable(!_isSpinning);
-    View()->_purchaseButtonView->GetObject().SetActive(turns == 0 && !_isSpinning);
+    for (stage::Object* const object : {&View()->_purchaseButtonView->GetObject(), View()->_closed.Get()})
+        object->SetActive(turns == 0 && !_isSpinning);
 }
 
 }  // namespace Engine

@@ -76,8 +76,10 @@ public:
     stage::Ref<stage::Text> _bonusAmountTxt, _freeSpinsAmountTxt;
     stage::Ref<WheelOfFortuneView> _wheelOfFortuneView;
     stage::Ref<PurchaseButtonView> _purchaseButtonView;
+    // Covers the wheel while the player has no spin.
+    stage::Ref<stage::Object> _closed;
     STAGE_DESCRIBE(GoldenSpinView, (BaseView<>), _spinBtn, _infoBtn, _closeBtn, _bonusAmountTxt, _freeSpinsAmountTxt,
-        _wheelOfFortuneView, _purchaseButtonView)
+        _wheelOfFortuneView, _purchaseButtonView, _closed)
 };
 
 class GoldenSpinController final : public DailyStageController<GoldenSpinView> {

@@ -144,7 +144,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     ExpectItemsMatchServer("after the daily wheel");
     _game.CheckScreen("golden-wheel");
     const Sights oneTurn{{"Disc/Turning", "daily/wheel-golden"}, {"Left/Turns", "1 left"}, {"Left/Bonus", "+5%"},
-        {"Paper/SpinGolden", "button"}, {"Paper/BuyTurn", ""}};
+        {"Paper/SpinGolden", "button"}, {"Paper/BuyTurn", ""}, {"Object/Sign", ""}};
     EXPECT_EQ(CompareWithScreen(oneTurn), "");
     // Only the loyalty status adds to the prizes of this wheel.
     _game.Press("Info");
@@ -161,7 +161,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     }
     _game.CheckScreen("golden-wheel-without-turns");
     EXPECT_EQ(CompareWithScreen({{"Left/Turns", "0 left"}, {"Paper/SpinGolden", ""}, {"Row/Price", "$0.99"},
-                  {"BuyTurn/Loyalty/Points", "+20"}}),
+                  {"BuyTurn/Loyalty/Points", "+20"}, {"Object/Sign", "No free spin now"}}),
         "");
     _game.Press("BuyTurn");
     // Pay with money, even though the player has enough vouchers.
