@@ -175,7 +175,7 @@ void ChestRewardsController::DistributeSlots() {
 
 void ChestRewardsController::Prepare(
     const pellavo::Items& loot, std::vector<std::shared_ptr<IChestRewardCard>> albumCards) {
-    View()->_tapText->SetText("Tap to take it all");
+    View()->_tapText->SetText("Tap to continue");
     _albumCards = std::move(albumCards);
     _rewards = RewardCardsOf(loot);
     PrepareCar(loot);
@@ -343,7 +343,7 @@ void ChestRewardsController::TakeCarAway(const Done& done) {
 
 void ChestRewardsController::ShowAlbumCards(const Done& done) {
     const Done show = WhileAlive([this, done] {
-        View()->_tapText->SetText("For your album! Tap to take it all");
+        View()->_tapText->SetText("For your album! Tap to continue");
         const auto slots = MakeSlots(_albumCards.size(), View()->_albumSlot);
         // Give the layout time to place the rows first.
         float delay = View()->DelayBetweenRewards;
