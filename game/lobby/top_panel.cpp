@@ -47,6 +47,9 @@ void TopPanelController::OnViewLoaded() {
     const auto state = ParentState();
     if (state && (state->Is(StateId::Room) || state->Is(StateId::Saga)))
         for (const BingoActions action : NotInRounds) SetActionButtonActive(action, false);
+    // After a round, the prizes fly to the counters. A note beside them would cover the counters, so the ride has a
+    // place of its own for notes.
+    if (state && state->Is(StateId::EndGame)) View()->PlaceForNotes()->Hide();
     if (GetFeature<TutorialFeature>()->IsTutorialUILock())
         for (const BingoActions action : NotInTutorial) SetActionButton(action, false);
 }

@@ -17,13 +17,14 @@ public:
 
     void OnStartGameplayState() { _onStartGameplayState.Raise(); }
     const stage::Ref<stage::Object>& WebappSales() const { return _webappSales; }
+    const stage::Ref<stage::Object>& PlaceForNotes() const { return _placeForNotes; }
 
 private:
-    stage::Ref<stage::Object> _webappSales;
+    stage::Ref<stage::Object> _webappSales, _placeForNotes;
     stage::WiredEvent<> _onStartGameplayState;
 
     STAGE_DESCRIBE(TopPanelView, (BaseView<>), PlayerInfoPanel, CurrenciesPanel, SettingsPanel, ActionButtons,
-        _webappSales, _onStartGameplayState)
+        _webappSales, _placeForNotes, _onStartGameplayState)
 };
 
 }  // namespace Engine

@@ -70,7 +70,7 @@ class HidesBelowNote final : public stage::Component {
         const auto& note = stage::Get<ShownNote>().rect;
         // Don't hide or move an object with its own PlaceForNote while another screen is in front: the object could
         // move out from behind that screen, and become visible.
-        const auto* const place = GetObject().Find<PlaceForNote>();
+        const auto* const place = GetObject().FindInChildren<PlaceForNote>();
         const bool isBelow = note && note->GetObject().IsActiveInHierarchy() &&
                              (!place || place == PlaceForNote::Topmost()) &&
                              Touches(note->BoundsIn(*GetRect()), GetRect()->LocalRect());

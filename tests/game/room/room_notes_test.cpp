@@ -158,14 +158,14 @@ private:
     }
 
     // Whether the player needs this object: squares, called balls, bingo and power-up buttons, and prizes. After a
-    // round, leaves out the counters of the prizes once the lobby's bar covers them.
+    // round also the counters to which the prizes fly: first those of the ride, then those of the lobby's bar.
     static bool IsNeeded(const stage::Object& object) {
         const bool isHome = stage::Get<stage::Scene>().Find("TopPanel(Clone)") != nullptr;
         for (const stage::Object* part = &object; part; part = part->Parent())
             if (part->Find<SquareBaseView>() || part->Find<MiniSquareView>() || part->Find<BallView>() ||
                 part->Find<BallBoardItemView>() || part->Name().starts_with("Bingo ") || part->Name() == "PowerUp" ||
                 part->Find<EndGameRewardView>() || (part->Find<EndGameCurrencyView>() && !isHome) ||
-                part->Find<ItemPair>())
+                (part->Name() == "Currencies" && IsIn(StateId::EndGame)) || part->Find<ItemPair>())
                 return true;
         return false;
     }
