@@ -282,9 +282,13 @@ TEST(DaubAlertTest, CounterShowsTheTimeLeft) {
     game.WaitFor("Buy 1");
     game.Pass(1);
     // The game begins with a happy hour, which includes the daub alert for five minutes.
-    EXPECT_EQ(CompareWithScreen({{"AlertMedal/Time", "04m"}, {"AlertMedal/Buy", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"AlertMedal/Time", "04m"}, {"AlertMedal/Buy", ""}, {"About/MorePrizes", ""}}), "");
     game.Pass(5 * 60);
-    EXPECT_EQ(CompareWithScreen({{"AlertMedal/Time", ""}, {"AlertMedal/Buy", "plus-gold"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"AlertMedal/Time", ""}, {"AlertMedal/Buy", "plus-gold"},
+                  {"About/MorePrizes", "Costs more, wins more"}, {"About/Locked", ""}}),
+        "");
+    for (int tier = 1; tier < 8; ++tier) game.TryPress("Plus"), game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"About/MorePrizes", ""}, {"About/Locked", "No higher stake yet"}}), "");
 }
 
 // The popup has a card for each double achievement. Those that end later are further to the left.

@@ -121,6 +121,13 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
         TakePictureSeries(name);
         _game.Pass(2);
         EXPECT_EQ(Stock(type), stock - 1) << name;
+        if (type == PowerUpType::DoublePayout) {
+            const auto sign = [](const char* effect) {
+                return stage::Get<stage::Scene>().Find("BallsLine(Clone)")->Descendant(effect)->Find<stage::Image>();
+            };
+            EXPECT_NE(sign("DoublePayout")->GetColor(), sign("DoubleXp")->GetColor()) << "only one is on";
+            EXPECT_EQ(sign("DoublePayout")->GetColor(), (stage::Color{1, 1, 1, 1}));
+        }
         EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", ""}}), "") << name;
         // Nitro changes how long the button rests.
         if (type != PowerUpType::Nitro) {

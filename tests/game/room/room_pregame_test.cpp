@@ -167,9 +167,9 @@ TEST_F(PregameTest, TipsAppearWithoutAShop) {
 TEST_F(PregameTest, BoughtPickerWaitsForTheRound) {
     BuyCards(8);
     _game.CheckScreen("pregame-pickers");
-    EXPECT_EQ(
-        CompareWithScreen({{"Picker1/Name", "A daub on each card"}, {"Picker1/Icon", "icons/daub"},
-            {"Picker4/Name", "Double payout"}, {"Disc/Credits", "icons/credits"}, {"Price/Amount", "70|70|70|2"}}),
+    EXPECT_EQ(CompareWithScreen({{"Picker1/Name", "A daub on each card"}, {"Picker1/Icon", "icons/daub"},
+                  {"Picker4/Name", "Double payout"}, {"Disc/Coins", "icons/coins|icons/coins|icons/coins"},
+                  {"Disc/Credits", "icons/credits"}, {"Price/Amount", "70|70|70|2"}}),
         "");
     pellavo::PregameShopPurchaseResponse answer;
     *answer.add_triggeredbonuses() = FreeDaub();
@@ -363,6 +363,12 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     EXPECT_FALSE(IsFirstSquareFree());
     _round->Begin();
     _game.WaitUntil([this] { return IsFirstSquareFree(); }, "the daub for the lucky number");
+    _game.Press("BallsTab");
+    _game.Pass(0.5);
+    const auto look = [](const char* label) {
+        return stage::Get<stage::Scene>().Find(label)->Find<stage::Image>()->GetColor();
+    };
+    EXPECT_NE(look("Label 40"), look("Label 41")) << "lucky numbers are marked among all numbers";
 }
 
 TEST_F(PregameTest, LuckyNumbersCloseWhenTheRoundBegins) {

@@ -277,6 +277,9 @@ TEST_F(RoomTest, OneBingoOrPlayerIsSingular) {
     room->OnChangeInfoCompleted.Raise(*room->Data());
     EXPECT_FALSE(_game.Shows("bingos") || _game.Shows("players"));
     EXPECT_TRUE(_game.Shows("Few")) << "the last bingos glow";
+    room->Data()->ServerRoomState = ServerRoomState::InterMission;
+    room->OnChangeStateCompleted.Raise(*room->Data());
+    EXPECT_FALSE(_game.Shows("Few"));
 }
 
 // A missed number turns white. Without the mark behind it, the player couldn't read it.
@@ -597,6 +600,7 @@ TEST_F(RoomTest, RoundContinuesAfterAnyClaimAnswer) {
         Call(_round->NumberAt(card, 10));
         _game.Pass(1.5);
         EXPECT_FALSE(_game.TryPress(Square(card, 10)));
+        EXPECT_FALSE(Board()->GetCard(card)->GetCardBaseView()->BingoButtonAlertAnim()->IsPlaying());
     };
 
     claim(1);
@@ -976,6 +980,13 @@ TEST_F(RoomTest, PreviewShowsTheNextCards) {
         return stage::Get<stage::Scene>().Find("More cards")->Descendant("Row")->Find<stage::Text>();
     };
     EXPECT_EQ(next()->GetText(), "2");
+    const auto countWon = [] {
+        return std::ranges::count_if(ReadWidgets(*stage::Get<stage::Scene>().Find("More cards")),
+            [](const std::string& line) { return line.find("/Won ") != line.npos; });
+    };
+    EXPECT_EQ(countWon(), 0);
+    _round->AnswerBingo(3);
+    EXPECT_EQ(countWon(), 1);
     _game.Press("More cards");
     _game.Pass(0.5);
     EXPECT_TRUE(Board()->GetCard(4)->GetCardBaseView()->IsVisible);

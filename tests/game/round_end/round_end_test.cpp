@@ -198,7 +198,9 @@ TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
                        "icons/xp|icons/coins|icons/credits|chests/rare-closed|icons/coins|icons/coins|icons/credits|"
                        "icons/power-ups|icons/collectible|icons/gems|icons/gems|icons/collectible|"
                        "icons/collectible|icons/collectible"},
-                      {"Object/Value", "54|200|4|4|400|600|3|2|3|1|3|1|1|1"}}),
+                      {"Object/Value", "54|200|4|4|400|600|3|2|3|1|3|1|1|1"},
+                      {"Reward(Clone)/House",
+                          "icons/houses|icons/houses|icons/houses|icons/houses|icons/houses|icons/houses"}}),
         "");
     _game.CheckScreen("ride-counters");
     _game.WaitFor("ClaimButton");
@@ -219,16 +221,23 @@ TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
 // The first happy hour begins when the player signs in, and doubles chests.
 TEST_F(RoundEndTest, ShowsActiveHappyHours) {
     ASSERT_TRUE(Game::GetFeature<TimedBoosterFeature>()->GameSummery().HasDoubleChestsHH());
-    Receive(UsualSummary());
+    pellavo::GameSummaryResponse summary = UsualSummary();
+    summary.mutable_loyalty()->set_previouslsp(10);
+    summary.mutable_loyalty()->set_newlsp(17);
+    Receive(summary);
     _game.WaitFor("On now: double chests");
     _game.WaitUntil([] { return TextAt("Badge/Place") == "2nd"; }, "the player's place");
     _game.WaitFor("ClaimButton");
     _game.Pass(1);
-    EXPECT_EQ(
-        CompareWithScreen({{"Object/Items", "2835 coins, 5 credits"}, {"DoublePayoutCallout/Sign", ""},
-            {"Currencies/Coins/Amount", "20K"}, {"LevelRow/Star/Level", "2"}, {"LevelNumber", "2"},
-            {"LevelBar/Gained", "bar-white filled to 0.542857"}, {"Level/Progress", "bar-gold filled to 0.542857"}}),
+    EXPECT_EQ(CompareWithScreen({{"Object/Items", "2835 coins, 5 credits"}, {"DoublePayoutCallout/Sign", ""},
+                  {"Currencies/Coins/Amount", "20K"}, {"LevelRow/Star/Level", "2"}, {"LevelNumber", "2"},
+                  {"LevelBar/Gained", "bar-white filled to 0.542857"},
+                  {"Level/Progress", "bar-gold filled to 0.542857"}, {"Badge/Place", ""}}),
         "");
+    _game.Press("ClaimButton");
+    _game.WaitFor("UserLevelUpPopup");
+    _game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"Loyalty/Points", "+7"}}), "");
 }
 
 TEST_F(RoundEndTest, OvertakenCarsAreDistinct) {
