@@ -52,8 +52,8 @@ const pellavo::Items& WelcomeItems() {
     return items;
 }
 
-// Names of items in the player's state (`type`) and in bundles (`item`), for items without a field of their own in the
-// state.
+// Items that the player's state lists together, because it has no field for each of them. `type` is their name in that
+// list, `item` their name in bundles.
 struct InventoryType {
     const char* type;
     const char* item;

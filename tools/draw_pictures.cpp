@@ -1,6 +1,6 @@
-// Converts the SVG drawings in assets/ to PNG images, except for those in theme/, which the game draws itself.
-// docs/templates.md says how to write a drawing. The build runs this program for all drawings at once, but only those
-// that have changed are converted again.
+// Converts the SVG drawings in assets/ to PNG images, except for those in theme/, which the game draws itself, and
+// those in parts/, which are only used in other drawings. docs/templates.md says how to write a drawing. The build runs
+// this program for all drawings at once, but only those that have changed are converted again.
 #include <atomic>
 #include <cmath>
 #include <cstdio>

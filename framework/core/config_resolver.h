@@ -39,8 +39,8 @@ public:
     Environment GetEnvironment() const { return _environment; }
     // The server environment, such as "staging".
     const std::string& EnvironmentName() const { return _environmentName; }
-    // If main() has set `ChosenEnvironment`, true unless that is production. Otherwise, true in debug builds, and in
-    // builds for any environment except production.
+    // Whether this is a debug build, or a build for any environment except production. If main() has set
+    // `ChosenEnvironment`, only that environment counts: true unless it is production.
     bool IsDebug() const { return _isDebug; }
 
     const EnvironmentConfig& GetEnvironmentConfig() const { return *_environmentConfig; }

@@ -18,7 +18,7 @@ namespace Foundation {
 class MonoService;
 class TimerService;
 
-// How often a timer is advanced.
+// When timers are updated: in each frame, once per second, or every few frames.
 enum class TimerMode { Update, PerSecondUpdate, SlowUpdate };
 // Game time stops while the window is hidden. Real time doesn't stop: the next update includes that time.
 enum class TimeMode { GameTime, RealTime };

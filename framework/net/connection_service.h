@@ -19,8 +19,8 @@ class IConnectionService {
 public:
     virtual ~IConnectionService() = default;
 
-    // Calls back with the current status, never with a failure. If the client is connecting or reconnecting,
-    // `waitForSocket` delays the callback until the client is connected or has given up.
+    // Calls back with the current status, never with a failure. With `waitForSocket`, first waits while the client is
+    // connecting or reconnecting, unless there is no internet.
     virtual void CheckConnection(ResultCallbackOf<ConnectionStatus> callback, bool waitForSocket) = 0;
 };
 

@@ -30,7 +30,7 @@ public:
 
     // Has to be called before anything else.
     void InitializeFacebookSDK(ResultCallback callback);
-    // Whether this client can connect to the social network. If not, screens don't mention it.
+    // Whether this client can connect to the social network. If not, players can't choose it to sign in.
     bool IsAvailable() const;
 
     bool IsLoggedIn() const { return _provider && _provider->IsLoggedIn(); }

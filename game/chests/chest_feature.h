@@ -45,7 +45,7 @@ public:
     // Raised when the time of the next mystery chest may have changed.
     stage::Event<> OnTimedClaimUpdated;
 
-    // Returns the looks of the player's chests, each look once. New looks are added at the end.
+    // Returns the looks of the player's chests, each look once, in the order of the inventory.
     std::vector<std::string> GetChestsAssetGrouping() const;
     std::int64_t GetChestsCountByAsset(const std::string& asset) const;
     // The id of the chest to open next. Empty if the player has none with this look.

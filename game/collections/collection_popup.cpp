@@ -278,7 +278,7 @@ void CollectionPopupController::OnPreClose() {
         GetFeature<CollectionFeature>()->StoreCollectionComplete(std::move(_completed));
 }
 
-// The collection
+// Showing a collection and its sets
 
 void CollectionPopupController::Open(const GameContentCollection& collection) {
     if (&collection == Data()->Collection || _set->IsMoving()) return;

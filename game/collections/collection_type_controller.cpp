@@ -143,7 +143,7 @@ void CollectionTypeController::PlayTradeAll(const TradeAllResponseData& answer) 
     View()->PlayTrades(trades, WhileAlive([this] { EndMoving(); }));
 }
 
-// After a round
+// New collectibles after a round
 
 void CollectionTypeController::DisplayAchievedCollectibles(const CollectibleDictionary& won) {
     BeginMoving();

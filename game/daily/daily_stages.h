@@ -22,7 +22,6 @@ public:
     std::function<void()> OnDone;
 
 protected:
-    // Hides this stage, and then calls OnDone.
     void Leave() {
         this->Out(this->WhileAlive([this] { OnDone(); }));
     }

@@ -134,7 +134,7 @@ void CarPurchasePopupController::OnPostLoadAssets(ResultCallback onComplete) {
     if (!_pack) return onComplete({});
     _cosmetics = Create<CarCosmeticsController>();
     Keep(_cosmetics->OnCosmeticsChanged.Subscribe([this] { ShowOffer(); }));
-    // Show the car in the paint that the player has pressed.
+    // Show the car in the paint that the player has chosen.
     CarAvatarCosmetics car = _pack->CarAvatar->GenerateCarAvatarCosmetics();
     if (_wanted->Addon) car.SetAddon(CarAvatarSlot::SkinSlot, _wanted->Addon);
     _cosmetics->Init(*View()->CarCosmeticsView, car, true, [onComplete] { onComplete({}); });

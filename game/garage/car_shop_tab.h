@@ -46,7 +46,8 @@ private:
 
 class CarShopTabController final : public BaseTabController<CarShopTabView> {
 public:
-    // Calls back once, when the images on all shelves have been loaded or have failed to load.
+    // Calls back once, when the images on all shelves have been loaded or have failed to load. Doesn't call back if the
+    // shelves are filled again before that.
     void WhenImagesLoaded(std::function<void()> onFilled);
 
 private:

@@ -28,7 +28,7 @@ public:
 private:
     void OnTabInitialized() override;
 
-    // These functions belong to the list of cars.
+    // These functions are about the list of cars.
     void ListCars();
     void AddCar(const GameContentCarAvatar& car);
     void ArrangeList();
@@ -37,7 +37,7 @@ private:
     // Shows the parts for the car's slots if `isExtras` is true, otherwise the car's paints.
     void ShowExtras(bool isExtras);
 
-    // These functions belong to the selected car.
+    // These functions are about the selected car.
     void OnCosmeticsChanged();
     void Drive(const CarAvatarCosmetics& car);
     void OnBuyClick();

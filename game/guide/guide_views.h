@@ -51,7 +51,8 @@ private:
     stage::Ref<stage::RectTransform> _arrowRect;
     // Points at a corner of the element, so that the arrow doesn't cover what is above or below it.
     bool _pointsAtCorner = false;
-    // Points from the side on an upright screen, for an element in the top bar: below it are other parts of the room.
+    // Whether the guide is beside the element if the screen is in portrait format. Used for elements in the top bar: a
+    // guide below them would cover other parts of the room.
     bool _isBesideIfUpright = false;
     // Surrounds the element.
     stage::Ref<stage::RectTransform> _frame;

@@ -62,7 +62,7 @@ public:
     // Marks a guide as seen, because the player has already done what it would explain.
     void MarkGuideCompleted(const std::string& guideId);
     void SetTooltipSeen(const std::string& tooltipId);
-    // Whether the player hasn't seen this guide yet.
+    // Whether the server has listed this guide for the player, and the player hasn't seen it since.
     bool CheckShowTooltip(const std::string& tooltipId) const { return _model.ShouldShowTooltip(tooltipId); }
     bool IsTooltipPlaying() const { return _currentTooltip != nullptr; }
     // Whether a guide is being shown, or waiting for its turn.

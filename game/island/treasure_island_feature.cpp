@@ -229,7 +229,7 @@ std::int64_t TreasureIslandFeature::GetTreasureIslandKeyFragmentsAmount() const 
     return GetService<InventoryBingoService>()->GetAmount(ItemType::TreasureIslandKeyFragments)->GetAmount();
 }
 
-// Where the player is
+// Fetching the island again
 
 void TreasureIslandFeature::OnStateChanged(const FSMState& state) {
     for (const StateId known : {StateId::Lobby, StateId::Room, StateId::Saga})
@@ -334,7 +334,7 @@ void TreasureIslandFeature::CallTreasureIslandClaimBonusChest(
         }));
 }
 
-// On the island
+// Playing on the island
 
 void TreasureIslandFeature::UnlockChest(
     int chestId, std::function<void(const std::shared_ptr<UnlockedIslandChest>&)> onComplete) {

@@ -187,7 +187,7 @@ void PostcardView::ShowRoomDiscount(std::shared_ptr<TimedBoosterUser> booster, c
     ShowBooster(_roomDiscountCountdown, std::move(booster), _roomDiscountTimer);
 }
 
-// In front or behind other cards
+// The postcard's header and edges
 
 void PostcardView::SetHeaderOpacity(float alpha) {
     // Fade out the edges before the header fades in. Both show the room's name, which would be visible twice.

@@ -78,7 +78,8 @@ public:
     // The status points that the player would earn by buying this pack now. 0 if it costs no real money, or if the
     // programme isn't open to the player yet.
     int LspByShopPack(const IShopPack& shopPack) const;
-    // Adds the points of a purchase immediately. The player learns of a new tier only when they open the parcel.
+    // Adds the points of a purchase immediately. The player learns of a new tier only when they open the parcel with
+    // the purchase.
     void CountPurchase(const pellavo::ShopPurchaseConsume& purchase);
     // Shows a popup if the player has reached a new tier or earned a safety point, by a purchase or in a round.
     void ShowAchievedLoyalty(const pellavo::ShopPurchaseConsume& purchase);

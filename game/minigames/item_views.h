@@ -65,7 +65,7 @@ private:
     InternalEvents _events;
     // The sound of the cell when it opens. A second sound follows when its content is visible.
     std::string _openSound = "sfx_minigame_cork";
-    // Raised if the item ends the board.
+    // Raised when the cell shows an item of the type Jackpot or Fail.
     stage::WiredEvent<> _onJackpotSelected, _onFailSelected;
 
     stage::Subscription _clicks;

@@ -1,6 +1,6 @@
-// The tiers of mega rewards, and the number of mega tokens that each needs. After the table, its last tier repeats
-// without end. Each time the player claims it, it uses up the tokens that separate it from the tier before it: with
-// tiers at 10, 30 and 60 tokens, 30 each time. The other tiers use up none.
+// The tiers of mega rewards, and the number of mega tokens that each needs. Only the last tier uses up tokens when it
+// is claimed, and the player can claim it again and again. Each time, it uses up the tokens that it needs beyond the
+// tier before it: with tiers at 10, 30 and 60 tokens, 30 each time.
 #pragma once
 
 #include <algorithm>

@@ -77,7 +77,6 @@ public:
 
     // Calls back once, after success or failure, unless the game restarts first. The result holds the reward.
     void Purchase(const IShopPack& pack, PurchaseCallback onPurchase, PurchasePlace place = {});
-    // Buys a pack with the player's vouchers instead of real money.
     void VoucherPurchase(const IShopPack& pack, PurchaseCallback onPurchase, PurchasePlace place = {});
 
     // Delivers what was paid for but never received. Calls back for each payment that the app store still holds, except

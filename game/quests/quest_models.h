@@ -42,8 +42,8 @@ struct QuestBoardModel {
     void Apply(const pellavo::QuestFetchResponse& answer);
 };
 
-// Whether the board shows a card for the quest. A quest that has run out has none, unless it is done or on cooldown. A
-// quest that names no template never has one.
+// Whether the board shows a card for the quest. It doesn't if the quest names no template, or if the quest has run out
+// before it was done. A quest on cooldown keeps its card.
 bool HasCard(const QuestModel& quest, std::int64_t now);
 
 }  // namespace Engine

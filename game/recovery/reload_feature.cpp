@@ -104,7 +104,7 @@ void ReloadFeature::ShowConfirmationPopup() {
         {.AllowedClosingByHotkey = false, .CloseOnBlockerClick = false, .CloseReaction = PopupCloseReaction::None});
 }
 
-// Where the player was
+// Returning to the same room or saga after a restart
 
 void ReloadFeature::SaveReloadState() const {
     const auto room = GetFeature<RoomFeature>();

@@ -192,7 +192,7 @@ const GameContentSagaTrack* SagaFeature::GetSagaTrack(int collectionId) const {
     return nullptr;
 }
 
-// When sagas are running
+// The state of sagas
 
 RecurrenceStatus SagaFeature::GetStatus(const GameContentSaga& saga) const {
     return saga.Recurrence.GetRecurrenceStatus(GetService<ServerTimeService>()->GetUtcTime());
@@ -320,7 +320,7 @@ void SagaFeature::EnterRoom(const GameContentRoom& room) {
     ChangeTrack(*track);
 }
 
-// Where the player is
+// The player's progress
 
 template <class Filter>
 const SagaEpisode* SagaFeature::FirstOrLast(const GameContentSagaTrack& track, const Filter& isWanted) const {

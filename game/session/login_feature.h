@@ -80,8 +80,8 @@ public:
 
     // The server's answer to the latest sign-in. Null if there is none.
     const std::shared_ptr<const pellavo::LoginResponse>& LoginData() const { return _loginData; }
-    // The latest sign-in request. If the server's answer contained a new server key, the request contains it, too. Null
-    // before the first sign-in.
+    // A copy of the latest sign-in request. If the server's answer contains a new server key, this copy gets the key,
+    // too. Null before the first sign-in.
     const std::shared_ptr<const pellavo::LoginRequest>& LastRequest() const { return _loginRequest; }
     int UserId() const;
     bool IsSystemUser() const;

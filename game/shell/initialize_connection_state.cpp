@@ -57,8 +57,8 @@ void InitializeConnectionState::OnStateEnter(ResultCallback onComplete) {
     AddSteps(queue.Branch("Initialize pre-features"), InitializePreFeatures, GetServiceResolver());
     AddSteps(queue.Branch("Fetch Features"), FetchFeatures, GetServiceResolver());
     queue.Finally([this, onComplete = std::move(onComplete)](const Result<>& result) {
-        // Beginners see all their bingo cards at once, unless they have chosen otherwise. After a failure, the player's
-        // level isn't known.
+        // Show all bingo cards of a beginner at the same time, unless the player has changed this setting. Don't do
+        // this if a step has failed, because the player's level may be unknown then.
         const auto board = GetFeature<BoardFeature>();
         if (result.Success() && GetFeature<UserLevelFeature>()->Userlevel() <= 1 &&
             board->OneRowSettings() == OneRowSettings::Default)

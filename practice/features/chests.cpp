@@ -25,7 +25,7 @@ namespace {
 constexpr int NotThere = 3;
 constexpr auto FreeChestEvery = std::chrono::minutes(30);
 constexpr const char* FreeChest = "oak";
-// One of this many chests contains a car, a surprise (which can be a wildcard), or an additional wildcard.
+// One chest in this many contains a car, a surprise (which can be a wildcard), or an additional wildcard.
 // ChestsToWildcard counts only the better chests.
 constexpr int ChestsToCar = 500, ChestsToSurprise = 10, ChestsToWildcard = 3;
 

@@ -24,7 +24,8 @@ std::string AchievementInReach(Player& player, int roomId);
 // first incomplete tier of the collection. Empty if that tier has none for museums, or if all tiers are complete.
 std::string MuseumPieceOf(Player& player, int roomId);
 
-// Pays for tiers that were completed since the last call. Notifies the client after the answer to the running command.
+// Rewards the player for tiers that were completed since the last call. Notifies the client after the answer to the
+// running command.
 void RewardCompletedTiers(Player& player);
 
 // The reward for an achievement at this level tier. Empty if it has none.

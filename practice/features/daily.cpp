@@ -97,7 +97,7 @@ pellavo::Items WrapPrize(Player& player, const Prize& prize, int percent = 0) {
     return MakeItems({{prize.item, AmountOf(player, prize, percent)}});
 }
 
-// When rewards are due
+// The times of rewards
 
 DailyRewards& RewardsOf(Player& player) {
     auto& rewards = player.Change<DailyRewards>();

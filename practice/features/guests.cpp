@@ -134,7 +134,7 @@ void ShowPresent(Player& inviter) {
     OpenFeaturePopup(inviter, "kinSystem");
 }
 
-// Who the guests are
+// Describing guests
 
 // Nullopt if the guest has closed the account.
 std::optional<pellavo::NewPlayerJoin> IntroduceGuest(Server& server, int userId) {
@@ -198,7 +198,7 @@ pellavo::SharedInvitee DescribeInvitee(Player& inviter, const Guest& guest, cons
     return invitee;
 }
 
-// How guests arrive
+// Arriving guests
 
 // When the cooldown of the front row ends. 0 if there is none.
 std::int64_t RowCooldownEndsAt(Player& player) {

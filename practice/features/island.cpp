@@ -65,7 +65,7 @@ constexpr int PaidTimes = 5;
 // An open bonus chest stays a little longer than the island.
 constexpr std::int64_t ChestStaysMs = 60'000;
 
-// When the island is open
+// The island's opening times
 
 // Returns the start and end of the latest treasure island event.
 Visit LatestTide(const Player& player) {
@@ -100,7 +100,7 @@ bool FindIsland(Player& player) {
 // Whether the player can play on the island. False until FindIsland has created it.
 bool MayPlay(Player& player) { return LevelOf(player) >= LevelToPlay && !IsOver(player); }
 
-// What the client is told
+// Describing the island for the client
 
 const Level& LevelOn(const Island& island) { return Levels[island.level() - 1]; }
 
@@ -202,7 +202,8 @@ pellavo::Items DrawFind(Player& player) {
     }
 }
 
-// Pays for a level whose idol was found. The last level is followed by the first.
+// Rewards the player for a level whose idol was found, and begins the next level. After the last level, begins the
+// first one again.
 void CompleteLevel(Player& player, pellavo::TreasureIslandUnlockChestResponse& answer) {
     Island& island = player.Change<Island>();
     const Level& level = LevelOn(island);
@@ -290,7 +291,7 @@ void ForgeKeys(Player& player, pellavo::Items& items) {
 const SquareLoot fragments{.Deal = Deal, .Pay = PayFragments};
 const Granting forging{Fragments, {.Before = ForgeKeys}};
 
-// In the shop
+// Sales in the shop
 
 void ShowSale(Player& player, pellavo::ShopGetResponse& shop) {
     if (!MayPlay(player)) return;

@@ -30,8 +30,8 @@ void StartGame(Player& player, const SquareMinigame& minigame, const Reward& rew
     else OpenDrawers(player, reward, price, answer);
 }
 
-// Pays the next mega reward if the player has enough tokens. Only the last tier takes tokens, and the player can claim
-// it again and again. With tiers at 10, 30 and 60 tokens, it takes 30 each time.
+// Gives the player the next mega reward if they have enough tokens. Only the last tier takes tokens, and the player can
+// claim it again and again. With tiers at 10, 30 and 60 tokens, it takes 30 each time.
 void PayMegaTier(Player& player, const Reward& reward, Start& answer) {
     std::vector<std::pair<int, std::string>> tiers;
     for (const auto& tier : reward.packages()) tiers.emplace_back(tier.amountrequired(), tier.package());

@@ -120,8 +120,8 @@ void SendNotice(Player& player, const Notices::Notice& notice) {
     SendMail(player, std::move(letter));
 }
 
-// Sends the notices that are due. Notices that open by themselves are sent one at a time: the next one waits while the
-// player still has the letter of the previous one, unless that letter can't be dismissed.
+// Sends the notices that are due. Notices that open by themselves are sent one at a time: while the player still has
+// the letter of one, the next one waits. Letters that can't be dismissed don't delay the next one.
 void SendDueNotices(Player& player) {
     bool isReading = HasNotice(player);
     for (const auto& notice : AllNotices().notices()) {

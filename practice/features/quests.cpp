@@ -68,7 +68,7 @@ const Planned* FindPlanned(const std::string& name) {
 bool IsDone(const Quest& quest) { return quest.progress() >= FindPlanned(quest.name())->times(); }
 bool IsResting(const Player& player, const Quest& quest) { return Now(player) < quest.restsuntil(); }
 
-// Where quests are done
+// Rooms for quests
 
 // The room where the player is. In the lobby, the last room that they entered, not counting sagas' rooms.
 int RoomOf(Player& player) {

@@ -52,7 +52,7 @@ const Shop& TheShop() {
 
 const pellavo::ShopPack* FindPack(const std::string& id) { return FindRow(Catalogue().shoppacks(), id); }
 
-// Sales run from midnight to midnight
+// The times of sales, which run from midnight to midnight
 
 std::chrono::sys_days DayOf(const Server& server) { return std::chrono::floor<days>(server.UtcNow()); }
 
@@ -93,7 +93,7 @@ float MultiplierFor(const Offer& offer, const std::string& kind) {
     return 1;
 }
 
-// What the shop shows
+// The shop's offers
 
 int ShopBonusPercent(Player& player) {
     return LoyaltyTierOf(player).bonuses().bonusvcpurchasepct() + LevelBonuses(player).shopcurrencybonusamountpct();

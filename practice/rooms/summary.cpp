@@ -62,9 +62,9 @@ int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellav
     return xp;
 }
 
-// Pays for the house bonuses on covered squares. Each bonus adds the next house of a street, and each kind of house has
-// its own prize. Four cards have one such bonus, and a power-up adds eight. So players need the power-up to reach the
-// end of the street.
+// Grants the prizes for the house bonuses on covered squares. Each bonus adds the next house of a street, and each kind
+// of house has its own prize. Four cards have one such bonus, and a power-up adds eight. So players need the power-up
+// to reach the end of the street.
 void AddHouses(Player& player, const RoomRules& rules, int count, pellavo::GameSummaryResponse& answer) {
     enum House { Bank, BingoHall, PowerUpsFactory, Museum, CarShop };
     constexpr House street[] = {
@@ -147,8 +147,8 @@ void Score(Player& player, const RoomRules& rules, const Hand& hand, pellavo::Ga
 
 void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     const int xp = AddAll(player, rules, hand, answer);
-    // Count the round before its XP. If the new level brings the first quests, they count nothing of this round:
-    // otherwise, they would count the round, but not the power-ups and bingos in it.
+    // Count the round before the player gets its XP, because the XP can lead to the level with the first quests. These
+    // quests must not count the round: they have already missed its power-ups and bingos.
     CountRound(player, rules, hand);
     GainXp(player, xp, answer);
     GainPointsForRound(player, answer);

@@ -37,8 +37,8 @@ void Graphic::SetMaterial(std::shared_ptr<const Material> material) {
 bool Graphic::IsHit(Vector3 world) const {
     const RectTransform* rect = GetRect();
     if (!rect) return false;
-    // A graphic that is scaled to a line or a point can't be hit. Without this check, points far away from it would be
-    // inside it.
+    // A graphic that is scaled to a line or a point can't be hit. Without this check, points far away from it could
+    // count as hits.
     constexpr float Smallest = 1e-10f;
     const Matrix& place = rect->ToWorld();
     if (std::abs(place.x.x * place.y.y - place.x.y * place.y.x) < Smallest) return false;

@@ -54,7 +54,6 @@ private:
     // What was drawn last, and the state at that time.
     struct Drawn {
         Mesh mesh;
-        // The area that the mesh covers.
         Rect bounds;
         std::uint32_t look = UINT32_MAX;
         std::uint64_t content = 0;

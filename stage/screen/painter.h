@@ -41,10 +41,10 @@ private:
         const DrawList::Item* item;
         bool isMoving = false;
     };
-    // Builds the mesh of a graphic if it has changed.
+    // Checks whether a graphic has changed, and if so, builds its mesh again.
     void Build(Shown& shown);
-    // Builds the mesh of a graphic, unless it is already complete. Called again for graphics whose pictures were
-    // missing.
+    // Builds the mesh if the graphic has changed, or if some of its pictures were missing the last time. Otherwise does
+    // nothing.
     void Complete(Shown& shown);
     void Add(Shown& shown);
     Batch& BatchFor(const std::shared_ptr<const Texture>& texture, const std::optional<Rect>& clip, Rect place);

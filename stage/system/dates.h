@@ -17,7 +17,7 @@ LocalTime ToLocalTime(UtcTime time);
 
 constexpr UtcTime YearOne = std::chrono::sys_days{std::chrono::year{1} / 1 / 1};
 constexpr std::int64_t TicksSinceYearOne(UtcTime time) { return (time - YearOne).count(); }
-// The value of a stored date's two highest bits if the date is in UTC.
+// The bit that marks a date as UTC, in preferences that store the date as a number of ticks.
 constexpr std::int64_t UtcMark = std::int64_t{1} << 62;
 
 // Returns a text like "2026-01-31T08:05:09.0000000Z". Sorting such texts puts the dates in order.

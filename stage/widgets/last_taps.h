@@ -47,7 +47,8 @@ private:
         bool hadButton = false;
         // The visible parts of the list that contains the button, with their positions at the time of the tap.
         std::vector<std::pair<Ref<Object>, Vector3>> list;
-        // The object that can be pressed there now, and the time when it appeared or was last pressed too soon.
+        // The object that can be pressed there now, and the time from which it counts as new. -1 if it was there long
+        // before the tap.
         Ref<Object> current;
         double currentSince = -1;
         // Whether the player has tapped there again too soon.

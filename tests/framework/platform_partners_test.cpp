@@ -124,7 +124,7 @@ TEST_F(PartnersTest, ConversionDataIsDeliveredOnceAvailable) {
     EXPECT_EQ(errors[0].find("4711"), std::string::npos) << errors[0];
 }
 
-// A Firebase that is unavailable until the client has checked it `works` times.
+// A Firebase that may be unavailable at first. `works` is the number of the first check that succeeds.
 class FakeFirebase final : public IFirebaseSdk {
 public:
     explicit FakeFirebase(int works) : _works(works) {}

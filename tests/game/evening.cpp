@@ -562,8 +562,8 @@ bool Evening::WaitUntilIdle() {
 }
 
 void Evening::Compare() {
-    // The player goes on playing while a comparison waits for the network, and may start another comparison. Ignore
-    // that one.
+    // The player goes on playing while a comparison waits for the network, and may start a second one. Ignore the
+    // second one.
     if (_isComparing) return;
     const Comparing comparing(_isComparing);
     Note("compares the game with the server");

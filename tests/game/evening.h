@@ -132,7 +132,8 @@ private:
     // Waits until the connection works, every command is answered, and every reward is taken. Returns false if that
     // takes more than ten minutes.
     bool WaitUntilIdle();
-    // Compares everything except what the game may have missed.
+    // Compares the game's amounts with the server's. Leaves out amounts that may differ because a message was lost. If
+    // there are no differences, also checks the buttons of the lobby, or the wheel of the room.
     void CompareWithServer();
     // Checks that the buttons which the player knows from the lobby are still there, and that one of them still opens
     // the right popup.

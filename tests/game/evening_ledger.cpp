@@ -62,7 +62,7 @@ std::int64_t AmountOf(const Held& held, const std::string& item) {
 }
 
 // Whether the game claims the island's bonus chest before the island has ended on the server. With a slow connection,
-// the game's clock may be a second ahead. The chest pays when the game asks again.
+// the game's clock may be a second ahead. The player gets the chest when the game repeats the claim.
 bool IsTooEarly(practice::Player& player, const practice::Traffic& request) {
     return request.name == "TreasureIslandClaimBonusChest" &&
            player.Recall<practice::Island>().endsat() > practice::Now(player);
@@ -186,7 +186,7 @@ void EveningLedger::Begin(practice::Player& player, const practice::Traffic& req
 
 void EveningLedger::End(practice::Player& player, const Command& command, const practice::Traffic& answer) {
     if (IsRefused(command.payload, answer)) {
-        // If the game repeats a refused command, it counts as a new one.
+        // If the game sends a refused command again, treat it as a new command.
         _heard.erase(answer.msgId);
         std::ranges::copy(command.owed, std::back_inserter(_unplayed[answer.userId]));
         return;

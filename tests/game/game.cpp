@@ -141,8 +141,8 @@ void LookAtScreen(const Game& game) {
     CheckForGaps(game);
 }
 
-// Unless the test names a day, marks the daily rewards as taken, and hides the parcel train. Otherwise, their popups
-// would open in the lobby. With "--sale train", the train appears anyway.
+// Marks the daily rewards as taken and hides the parcel train, so that their popups don't open in the lobby. Changes
+// nothing if the test sets "--day". With "--sale train", the train appears anyway.
 practice::Options WithoutDailyPopups(practice::Options options) {
     const auto isDay = [](const std::string& option) { return option.starts_with("--day "); };
     if (std::ranges::none_of(options.more, isDay)) options.more.insert(options.more.end(), {"--day 0", "--no-train"});

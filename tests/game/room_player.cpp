@@ -128,7 +128,7 @@ void RoomPlayer::Buy(int cards) {
     ClaimRewards();
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     const auto room = Game::GetFeature<RoomFeature>();
-    // The room may still be opening.
+    // Press the button until the cards are dealt. First deal with any minigame, popup or guide that is in the way.
     _game.WaitUntil(
         [&, step = std::size_t(0)]() mutable {
             _game.Pass(0.5);

@@ -35,7 +35,7 @@ public:
 
     // Returns the effects since the last call, in order.
     std::vector<Effect> Take() { return std::exchange(_effects, {}); }
-    // Whether this effect was among them. Also forgets them all.
+    // Whether this effect was played since the last call of Take or Heard.
     bool Heard(std::string_view name) {
         return std::ranges::any_of(Take(), [&](const Effect& effect) { return effect.name == name; });
     }

@@ -32,11 +32,11 @@ const std::string TextMark = "<b></b>";
 std::set<std::string> MarkedTexts;
 std::set<float> MarkedAmounts;
 
-// These may stay as they are in the template.
+// Parts that may keep the content which they have in the template.
 const std::set<std::string, std::less<>> MayStay = {
     // Most captions are written in the template. Some buttons have only an icon.
     "ExtendedButton.ButtonText", "BingoActionButton.ButtonText", "ClaimButton.ButtonText", "PriceButton.ButtonText",
-    // Letters fill only what they have something for.
+    // Letters leave a part as it is if they have nothing to show there.
     "TextContextField._text", "TimerText._textComponent", "PurchaseButtonView.PriceText",
     "PackageContextField._packageView", "ShopInboxSaleBannerView.PackageView", "MessageView._package",
     "LetterPopupView._items",
@@ -44,15 +44,15 @@ const std::set<std::string, std::less<>> MayStay = {
     "DailyBonusRow._name", "StampView._number", "CustomizeDaubPopup._daubNumber", "RewardCalendarWeekInfoView._name",
     // Empty until the server has said what comes next.
     "RoomHeadLineView._titleText", "RoomHeadLineView._valueText",
-    // They begin at zero, and count what comes.
+    // The amount and the progress begin at zero, and grow later.
     "EndGameCurrencyView._amountText", "WorldTourContinentButtonView._progressBar",
-    // There may be no reward, or none yet.
+    // Rewards: there may be none, or none yet.
     "AlbumPrizePopupView._reward", "EditProfileEmailPopup._emailVerifyPrice", "GiftMenuView._package",
     "MailTabContentView._packageView", "PiggyBankClaimPopupView._collectPackageView", "PrizePopupView._rewards",
     "SeasonHeaderView._packageView", "TournamentPlayerView.package",
     "TreasureIslandEndFeaturePopupView._freePackageView", "TreasureIslandGameplayCellView._reward",
     "TreasureIslandGameplayLobbyView._bonusChestRewardPv",
-    // These only catch presses, or react while they are held.
+    // Parts that only catch presses, or react while they are held.
     "UiBlockerView._closeButton", "CardBaseView._chest", "ChestView._button", "SpinBtnView._button"};
 
 bool HasDigit(std::string_view words) {
@@ -85,7 +85,7 @@ bool CanRefer(const stage::ValueType& type) {
 
 struct PartField {
     stage::FieldInfo info;
-    // Such as "ShopPopupView._title".
+    // The names of the view and the field, such as "ShopPopupView._title".
     std::string name;
     bool mayStay = false;
 };

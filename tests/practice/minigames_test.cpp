@@ -14,7 +14,6 @@
 namespace practice {
 namespace {
 
-// A player who finds the lantern also gets what is below the other mushrooms.
 TEST(MinigamesTest, MushroomRingsHoldOneToThreeDewdrops) {
     constexpr int Games = 200, MiddleRing = 1;
     Server server({.seed = 1});
@@ -36,6 +35,7 @@ TEST(MinigamesTest, MushroomRingsHoldOneToThreeDewdrops) {
                 }
         };
         look(answer.steps(MiddleRing).rolls());
+        // With the lantern, the player also gets what is below the other mushrooms.
         if (hasLantern) look(answer.steps(MiddleRing).reveals());
         found.insert(drops);
     }

@@ -87,8 +87,8 @@ TEST_F(QuestsTest, BoardsHaveThreeDailyAndTwoRepeatableQuests) {
     EXPECT_FALSE(seen.contains("Sandy shoes")) << "the Sugar Dunes are still locked at level 8";
 }
 
-// The round that leads to level 6 began without quests, so none of its deeds may count. Otherwise, players wonder why
-// their first quests have counted the round, but not the power-ups in it.
+// Quests begin at level 6. They must count nothing of the round that leads to this level: players would wonder why the
+// round has counted, but not the power-ups in it.
 TEST_F(QuestsTest, CountNothingOfTheRoundThatUnlocksThem) {
     const RoomRules harbour = *FindRoom(1);
     Chance chance(1);

@@ -108,7 +108,7 @@ TEST_F(AnimationTest, LongFramesSkipNoEvents) {
     EXPECT_EQ(_herald.journal, "1 2 1 2 1 ") << "once for each loop";
     EXPECT_NEAR(player.States().front().NormalizedTime(), 2.5f, 1e-4f);
 
-    // A clip without length raises its events too, each time it is played.
+    // A clip of length 0 raises its events too, each time it is played.
     _herald.journal.clear();
     player.AddClip(Clip(R"({ "Events": [{ "Call": "Cry" }] })"), "cry");
     for (int i = 0; i < 2; ++i) {

@@ -41,7 +41,8 @@ private:
     SideSettings _right;
     bool _refreshOnChildAddedOrRemoved = true;
     bool _refreshOnTransformChange = false;
-    // Updates the size in every frame. Needed for texts, which don't report that they have changed.
+    // Updates the size in every frame. Needed if the content includes texts, because this component doesn't notice when
+    // a text changes.
     bool _refreshOnMonoServiceUpdate = false;
 
     struct Place {

@@ -29,7 +29,6 @@ public:
     void EnableBlocker(bool enable);
     // Keeps the blocker when another scene is loaded.
     void SetNoDestroy();
-    // Raised when the player presses the blocker.
     stage::Event<>& OnClick();
 
 private:

@@ -27,7 +27,8 @@ public:
     void Init(const stage::Ref<stage::Transform>& root, const Params& params);
     void SetParams(const Params& params);
 
-    // Both animations first complete the previous one. Otherwise, the button could end up at a wrong size.
+    // Both functions first complete an animation that is still running. Otherwise, the button could end up at a wrong
+    // size.
     void StartHoverScale(bool isHover);
     void StartPunchScale();
     void SetInitialScale();

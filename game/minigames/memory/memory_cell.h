@@ -33,7 +33,7 @@ public:
     void Match(const MinigameItemData& reward);
     // Shows a reward that the player could still have won. Called when time is up.
     void TimeLeft(const MinigameItemData& reward);
-    // Moves from the place of the other drawer to its own.
+    // Moves this drawer from the place of `other` to its own place.
     void MoveFrom(const MinigameMemoryCell& other, float duration);
 
 private:

@@ -24,7 +24,7 @@ public:
             StartGameTimings, (), ShowReadyDelay, ShowReadyTime, ShowAllCardsTime, ShowGoDelay, StartPlayDelay)
     };
     struct PlayTimings {
-        // How long a drawer takes to open, and how long it stays open after a hit or a miss.
+        // How long a drawer takes to open, and how long it stays open after a right or a wrong choice.
         float ShowTime = 0.3f, AfterWonFreezeMatchedCardsTime = 1, LoseCardShowTime = 0.4f;
         float PrimeCardDelayToStayHiddenTime = 0.2f, AllowToClickNextCardDelay = 0.4f;
         STAGE_DESCRIBE(PlayTimings, (), ShowTime, AfterWonFreezeMatchedCardsTime, LoseCardShowTime,

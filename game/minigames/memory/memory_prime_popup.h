@@ -38,8 +38,8 @@ class MinigameMemoryPrimePopupController final
     void Close();
 
     void SetSkin(MinigameMemoryCell& cell, int skin);
-    // Call `next` unless the popup has closed by then. The second function waits longer if the player opens the rules
-    // or loses the connection.
+    // Call `next` after this many seconds, unless the popup has closed. The second function waits longer if the player
+    // opens the rules or loses the connection.
     TimerPtr After(float seconds, std::function<void()> next);
     void After(float seconds, Next next);
 

@@ -72,7 +72,8 @@ void MinigameRiskPopupController::OnViewLoaded() {
 }
 
 void MinigameRiskPopupController::ShowThreat(int threat) {
-    // A sign for the wind is null if its template is missing.
+    // The threat is the wind. The stronger it is, the more of its signs are visible. A sign is null if its template is
+    // missing.
     for (std::size_t i = 0; i < View()->_threats.size(); ++i)
         if (const auto& wind = View()->_threats[i]) wind->SetActive(static_cast<int>(i) < threat);
 }

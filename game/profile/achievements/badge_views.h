@@ -1,5 +1,5 @@
-// The views of badges: the badge itself, the tooltip that explains it, the note that announces a new tier, and the
-// animation of badges that have reached one.
+// The views of badges: the badge itself, the tooltip that explains it, and the note and the animation for a badge that
+// has reached a new tier.
 #pragma once
 
 #include <functional>

@@ -26,8 +26,8 @@ namespace {
 
 constexpr double LongestPreparation = 2;  // seconds
 
-// Whether the device has a large screen. Ignores the shape of the screen, because a wide monitor has the same shape as
-// a phone.
+// Whether the device has a large screen. Above 8 inches, the shape of the screen is ignored, because a wide monitor has
+// the same shape as a phone.
 bool IsLarge(const DeviceInfo& device) {
     constexpr float LargestPhoneInches = 8;
     const float inches = device.DiagonalSizeInches();

@@ -41,7 +41,7 @@ private:
 // The hidden images in the card's template, and their parents.
 class CardImageRevealComponent final : public BaseView<> {
 public:
-    // One view for each group of shapes.
+    // The originals of the images, one for each kind. The card shows a copy for each hidden image.
     const std::vector<stage::Ref<ImageRevealView>>& ImageRevealViews() const { return _imageRevealViews; }
     const stage::Ref<stage::RectTransform>& ImageRectContainer() const { return _imageRectContainer; }
     // The parent of images that are complete.
@@ -80,7 +80,7 @@ private:
     void OnBoardShown();
 
     std::shared_ptr<CompoundPattern> _compoundPattern;
-    // One picture for each shape of the card.
+    // All hidden images on this card.
     std::vector<Picture> _pictures;
 };
 

@@ -14,7 +14,7 @@ namespace Engine {
 // The figures of the card, and how they move. The card's template has this component in addition to its CardBaseView.
 class CardPathView final : public BaseView<> {
 public:
-    // Seconds for a whole walk, however long it is.
+    // Seconds that a figure takes for its whole way, no matter how many squares it crosses.
     float SquareMoveTime() const { return _squareMoveTime; }
     const std::vector<stage::Ref<stage::Object>>& MovingObjects() const { return _movingObjects; }
     // The cell from which each figure comes, which may be outside the card. The figure is hidden until it steps onto

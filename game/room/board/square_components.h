@@ -45,8 +45,8 @@ private:
 
 class SquareBonusView final : public SquareComponentView {
 public:
-    // Shows `sprite` or, if it is null, the usual image for this kind of bonus. Tokens and bonus squares have no usual
-    // image, and keep the one that was shown before.
+    // Shows `sprite` or, if it is null, the usual image for this kind of bonus. Some kinds, such as tokens, have no
+    // usual image: the view then keeps its current one.
     void SetBonus(BonusEffectType bonusType, std::shared_ptr<const stage::Sprite> sprite);
     void StartTokenAnimation();
 

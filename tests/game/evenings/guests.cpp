@@ -19,7 +19,7 @@ void Invite(Evening& evening) {
     evening.Press("Close");
 }
 
-// Lets a new player follow the player's invitation.
+// Creates an account for a friend who accepts the player's invitation.
 void AddInvitedFriend(Evening& evening) {
     pellavo::KinAddRequest request;
     request.set_leaderuserid(std::to_string(Game::GetFeature<LoginFeature>()->UserId()));

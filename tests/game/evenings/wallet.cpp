@@ -50,7 +50,8 @@ bool IsAnythingWaiting() {
     return std::ranges::any_of(Currencies, [&](ItemType type) { return inventory->PendingAmount(type) != 0; });
 }
 
-// Leaves out XP, and everything that depends on it, while a ride home is still waiting.
+// Returns the amount or, while rewards are waiting for the end of the round, an unknown amount that isn't compared.
+// Used for XP, and for everything that depends on it.
 Amounts AfterRides(int amount) { return IsAnythingWaiting() ? Amounts() : Amounts(amount); }
 
 // Returns the amounts in the game by name: "coins", or "powerups/3" if the item has an ID.
@@ -80,7 +81,7 @@ Amounts Inventory() {
 Amounts Wallet(practice::Player& player) {
     const auto& wallet = player.Recall<practice::Wallet>().held();
     std::map<std::string, std::int64_t> held(wallet.begin(), wallet.end());
-    // album.cpp compares these.
+    // Leave out album cards and the tokens for mega rewards: album.cpp compares them.
     std::erase_if(held, [](const auto& item) {
         return item.first.starts_with("globalCollectibles/") || item.first == "megaRewardTokens";
     });

@@ -526,8 +526,8 @@ TEST_F(MinigameMishapsTest, TutorialPausesTheClock) {
         EXPECT_GE(sentAt["AbstractMinigameClaim"] - sentAt["AbstractMinigameStart"], seconds + Break);
         PlayToTheEnd();
 
-        // Now the game must open without the tutorial. In the cellar, its template is missing. In the drawers, the
-        // player first finds pairs in another game.
+        // Now make the game open without its tutorial. In the cellar, remove the template of the tutorial. In the
+        // drawers, play another game, so that the player has already found something.
         if (room == Cellar) {
             auto& config = const_cast<MinigameConfig&>(*Minigame()->MinigameConfig());
             ASSERT_TRUE(stage::FromJsonText(R"({ "_tutorialPopupAssetName": "Lost" })", config));

@@ -138,8 +138,8 @@ TEST_F(AchievementsTest, ClaimAllClaimsTheWholeCategory) {
     const std::int64_t points = Game::Held(ItemType::AccomplishmentPoints),
                        credits = Game::Held(ItemType::BingoCredits);
     for (const char* const deed : {"bingos", "daubs", "powerups"}) practice::Count(_game.OnServer(), deed, 400);
-    // The player has done each of these three things 400 times. This completes two stages of two achievements, and one
-    // stage of the third.
+    // The player has done each of these three things 400 times. Each has its own achievement: two of them complete two
+    // stages, the third completes only one.
     _game.Pass(1);
     OpenCategory();
     EXPECT_EQ(Claimable(), 3);

@@ -129,7 +129,7 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
             EXPECT_EQ(sign("DoublePayout")->GetColor(), (stage::Color{1, 1, 1, 1}));
         }
         EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", ""}}), "") << name;
-        // Nitro changes how long the button rests.
+        // Nitro changes the length of the cooldown, so don't check its clock.
         if (type != PowerUpType::Nitro) {
             EXPECT_EQ(CompareWithScreen({{"Rest/Object", "clock"}}), "") << name;
         }
@@ -358,7 +358,8 @@ TEST_F(PowerUpsTest, SlowAnswersDontBlockTheRound) {
         const int number = board->FindCard(1)->FindSquare(position)->Number;
         for (int second = 0; second < 300 && !line->IsAppearedNumber(number); ++second) _game.Pass(1);
         _game.Press("1:" + std::to_string(number));
-        EXPECT_EQ(TextAt("Stage/Daubs"), position < 3 ? std::to_string(3 - position) + " more" : "") << "until it is ready";
+        EXPECT_EQ(TextAt("Stage/Daubs"), position < 3 ? std::to_string(3 - position) + " more" : "")
+            << "until it is ready";
     }
     _game.Press("Bingo 1");
     _game.Pass(6);

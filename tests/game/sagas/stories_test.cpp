@@ -32,7 +32,7 @@ TEST(StoryPagesTest, EachHoldsAsManyWordsAsFit) {
     } cases[]{
         {"", {""}},
         {"one two three", {"one two", "three"}},
-        // An empty line at the end of a page is left out. Other empty lines stay.
+        // Line breaks stay, except at the end of a page.
         {"one\n\ntwo\nthree ", {"one\n\ntwo", "three"}},
         {"a considerable word", {"a", "considerable", "word"}},
         {"  one\n  two four", {"  one", "  two", "four"}},

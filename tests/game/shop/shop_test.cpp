@@ -545,7 +545,7 @@ TEST_F(ShopTest, PlainButtonAcceptsMoneyAndVouchers) {
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); },
         "the coins to arrive");
     EXPECT_EQ(Game::Held(ItemType::Voucher), 0);
-    // If the screen that sold the pack is gone, the parcel waits behind the popup that is open.
+    // If the screen that sold the pack is gone, the popup with the purchase waits until the current popup has closed.
     _game->WaitFor("GoOn");
     _game->Pass(1);
     press();
