@@ -85,6 +85,7 @@ TEST_F(FriendsTest, FriendRequestIsAcceptedAndChatAnswered) {
     game.TakeErrors();
     ask();
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to accept the request");
+    game.WaitFor("is now your friend.");
     for (int i = 5; i < 12; ++i) practice::Befriend(game.OnServer(), practice::RegularId(i));
     game.Press("Friends");
     game.WaitFor("Odile");
@@ -154,6 +155,7 @@ TEST_F(FriendsTest, NoteAppearsWhenAFriendComesOnline) {
         // Wait: if a friend comes back immediately, no note appears, because they have only switched servers.
         game.Pass(40);
     }
+    SoundRecorder sounds(game);
     Game::GetFeature<PrivateChatFeature>()->AddMessage(
         {.Id = "1",
             .SessionId = practice::ChatSession(game.OnServer().Id(), odile),
@@ -161,11 +163,11 @@ TEST_F(FriendsTest, NoteAppearsWhenAFriendComesOnline) {
             .Message = "Well?"},
         false);
     game.Pass(1);
+    EXPECT_TRUE(sounds.Heard("sfx_msg_received_chatClosed"));
     EXPECT_EQ(CompareWithScreen({{"Note/Message", "Odile"}, {"Note/Line", "sent you a message."}}), "");
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     game.WaitFor("Buy 1");
     game.Pass(10);
-    SoundRecorder sounds(game);
     pellavo::BuddyInRoom push;
     push.set_userid(odile);
     push.mutable_buddyroom()->set_roomid(1);
@@ -458,7 +460,7 @@ TEST_F(FriendsTest, ListShowsWhatEachFriendIsDoing) {
     game.Pass(1);
     const std::string name = practice::FindRegular(playing)->name();
     EXPECT_EQ(CompareWithScreen({{"Ribbon/Online", "2/3 online"}, {"Friends/Badge/Number", "1"},
-                  {"Who/Name", "Cleo|" + name + "|Odile|Bob"},
+                  {"Inbox/Badge/Number", "3"}, {"Who/Name", "Cleo|" + name + "|Odile|Bob"},
                   {"Who/Note", "Sent Friend request|Playing in The Harbour Light|ONLINE|Less than an hour ago"},
                   {"FriendBox(Clone)/Asking", "row-own"}, {"Face/Level/Number", "6|14|21|9"},
                   {"FriendBox(Clone)/Add", "button"}, {"FriendBox(Clone)/Join", "button"},
@@ -467,14 +469,14 @@ TEST_F(FriendsTest, ListShowsWhatEachFriendIsDoing) {
 
     pellavo::ChatMessageSendRequest line;
     line.set_sessionid(practice::ChatSession(game.OnServer().Id(), bob.Id()));
-    for (const char* const words : {"Good evening!", "Coming?"}) {
+    for (const auto& [words, unread] : {std::pair("Good evening!", "1"), {"Coming?", "2"}}) {
         line.set_message(words);
         bob.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line);
+        game.Pass(0.5);
+        EXPECT_EQ(CompareWithScreen({{"Chat/Badge/Number", unread}, {"Friends/Badge/Number", "2"},
+                      {"Who/Name", "Cleo|Bob|" + name + "|Odile"}}),
+            "");
     }
-    game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Chat/Badge/Number", "2"}, {"Friends/Badge/Number", "2"},
-                  {"Who/Name", "Cleo|Bob|" + name + "|Odile"}}),
-        "");
     game.Press("Chat");
     game.Press("Field");
     stage::Get<stage::Input>().FeedText("In a minute.");
@@ -764,6 +766,7 @@ TEST_F(FriendsTest, RepeatedTapsRefuseAndUnblockOnlyOne) {
     game.Press("Friends");
     game.Press("Add");
     game.WaitUntil([&] { return asking() == 6; }, "the first request to be accepted");
+    const auto friends = practice::FriendsOf(game.OnServer());
     game.Pass(0.1);
     EXPECT_FALSE(game.TryPress("Remove")) << "the row has just moved under the finger, so the press must be ignored";
     game.Pass(1);
@@ -784,6 +787,7 @@ TEST_F(FriendsTest, RepeatedTapsRefuseAndUnblockOnlyOne) {
     game.WaitUntil([&] { return asking() == 2; }, "another request to disappear");
     game.Pass(0.1);
     EXPECT_FALSE(game.TryPress("Remove")) << "the rows below have just moved up, so the press must be ignored";
+    EXPECT_EQ(practice::FriendsOf(game.OnServer()), friends);
     // The player accepts all friend requests with quick taps. When the last request has disappeared, a button that
     // joins a friend's room is in the same place. The taps must not press it.
     game.TapRepeatedly("Add");
@@ -971,6 +975,11 @@ TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
         [&] { return buddies->Friends()[1]->IsFavorite || buddies->Friends()[3]->IsFavorite; }, "a favourite friend");
     EXPECT_TRUE(std::ranges::any_of(
         player.Recall<practice::Friendships>().friends(), [](const auto& buddy) { return buddy.isfavorite(); }));
+    pellavo::BuddyIsOnline leaving;
+    leaving.set_userid(buddies->Friends()[0]->UserId);
+    player.Push(leaving);
+    game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"BuddyBox(Clone)/Favorite", "on|off|off|off"}, {"Face/Here", "pill|pill|pill"}}), "");
     game.Pass(1.5);
     game.Press("Cross");
     game.Pass(0.5);
@@ -1003,6 +1012,8 @@ TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
     game.Press("Block");
     game.Press("Close");
     game.WaitUntil([&] { return Game::GetFeature<UserStateFeature>()->IsUserBlocked(ann.Id()); }, "Ann to be blocked");
+    EXPECT_TRUE(practice::HasBlocked(player, ann.Id()));
+    EXPECT_FALSE(practice::AreFriends(player, ann.Id()));
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
     // The server sends a letter that gives the list of friends a popup of its own. Until now, it was in the inbox.

@@ -511,6 +511,7 @@ TEST_F(InvitationsLooksTest, InvitationPopupFitsAllScreens) {
     // Ann has played, and called two of three bingos.
     practice::Player& ann = *_game.server.FindPlayer(_guests[0].Id());
     practice::Count(ann, "rounds", 5);
+    practice::LiftToLevel(ann, 2);
     for (int i = 0; i < 2; ++i) {
         practice::Count(ann, "bingos", 1);
         practice::NotifyInviter(ann);
@@ -518,7 +519,8 @@ TEST_F(InvitationsLooksTest, InvitationPopupFitsAllScreens) {
     _game.Press("More");
     CheckScreen("guests");
     EXPECT_EQ(CompareWithScreen({{"Quest1/What", "Plays 5 rounds"}, {"Quest1/Done", "check"}, {"Quest1/Open", ""},
-                  {"Quest2/Open", "ring-gold"}, {"Quest2/What", "Calls 3 bingos"}, {"Progress/Words", "1/3|0/3|3/3"}}),
+                  {"Quest2/Open", "ring-gold"}, {"Quest2/What", "Calls 3 bingos"}, {"Progress/Words", "1/3|0/3|3/3"},
+                  {"Facts/Level", "Level 2|Level 1"}}),
         "");
     _game.Press("InviteTab");
     CheckScreen("row");
@@ -546,8 +548,7 @@ TEST_F(InvitationsLooksTest, EachClaimLowersTheCounters) {
         "");
     const std::pair<const char*, Sights> claims[] = {
         {"GuestsTab", {{"GuestsTab/News/Number", ""}, {"InviteTab/News/Number", "2"}, {"Who/Facts/Tier", "Step 2"}}},
-        {"InviteTab",
-            {{"InviteTab/News/Number", "1"}, {"Seat1/Done/Object", "check"}, {"Seat2/Claim/Caption", "Claim"}}},
+        {"InviteTab", {{"InviteTab/News/Number", "1"}, {"Seat1/Done/Object", "check"}, {"Seat2/Done/Object", ""}}},
         {"InviteTab", {{"InviteTab/News/Number", ""}, {"Seat2/Done/Object", "check"}, {"Seat1/Plate/Name", "Ann"},
                           {"Seat2/Plate/Name", "Bob"}}},
     };

@@ -383,6 +383,8 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     EXPECT_EQ(CompareWithScreen({{"Goal/Claim", ""}}), "")
         << "the client doesn't know yet how many gifts were accepted";
     game.Press(*stage::Get<stage::Scene>().Find("Menus")->Descendant("Credits")->Descendant("Send"));
+    game.WaitFor("SelectFriendsPopup");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Gift", "icons/credits"}}), "");
     for (const char* const button : {"All", "Send"}) game.Press(button);
     game.WaitFor("You sent Bingo Credits to");
     CloseAll();

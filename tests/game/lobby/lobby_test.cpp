@@ -12,6 +12,7 @@
 #include "framework/states/fsm.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
@@ -33,6 +34,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/effects.h"
+#include "stage/screen/image.h"
 #include "stage/screen/painter.h"
 #include "stage/screen/screen_changes.h"
 #include "stage/screen/surface.h"
@@ -174,6 +176,15 @@ TEST(LobbyLevels, EachContinentAndRoomShowsItsOwnProgress) {
     game.WaitFor("The Patchwork");
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Collection/Tier", "2"}, {"Collection/Collected", "2/6"}}), "");
+    // The bottom bar marks the category of the continent.
+    game.Press("CloseCategory");
+    for (const bool isOnTour : {false, true}) {
+        game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"WorldTour/Current", isOnTour ? "" : "button-white"},
+                      {"Tours/Current", isOnTour ? "button-white" : ""}}),
+            "");
+        Game::GetFeature<LobbyRoomFeature>()->SetContinent(5, LobbyRoomFeature::NoRoom);
+    }
 }
 
 TEST_F(LobbyTest, EveryRewardHasACounterToFlyTo) {
@@ -268,6 +279,21 @@ TEST(SecondBottomBarTest, BarShowsSagasAndSetBonus) {
     game.Pass(1);
     EXPECT_EQ(bonus(), 1);
     if (std::getenv("PICTURES")) game.TakePicture("second-bar-bonus");
+
+    // A player who has completed the first continent is taken to the second.
+    for (const auto& [id, collection] : Game::GetFeature<GameContentFeature>()->GetGameContentModel().CollectionsById) {
+        const auto* const room = collection->Room;
+        if ((collection->Continent ? collection->Continent->Id : room ? room->ContinentId : 0) != 1) continue;
+        for (const auto& [tier, souvenirs] : collection->Collectibles)
+            for (const auto* const souvenir : souvenirs)
+                practice::Grant(game.OnServer(), {{"collectibles/" + std::to_string(souvenir->Id), 1}});
+    }
+    game.StartAgain();
+    game.Press("WorldTour");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Continent1/Complete", "badge-gold"}, {"Continent2/Complete", ""},
+                  {"Continent1/Frame", ""}, {"Continent2/Frame", "focus-gold"}}),
+        "");
 }
 
 TEST_F(LobbyTest, PostcardMarksRoomWithLuckyNumbers) {
@@ -420,6 +446,10 @@ TEST_F(LobbyTest, LevelUpUnlocksRoomInOpenLobby) {
     _game.Pass(1);
     EXPECT_FALSE(stage::Get<stage::Scene>().Root().Descendant("NewRooms")->Descendant("Closed")->IsActive());
     EXPECT_EQ(CompareWithScreen({{"To " + (*next)->Name + "/Lock", ""}, {"To Caravan Court/Lock", "padlock"}}), "");
+    const auto brightness = [](const std::string& room) {
+        return stage::Get<stage::Scene>().Find("To " + room)->Descendant("Icon")->Find<stage::Image>()->GetColor().r;
+    };
+    EXPECT_GT(brightness((*next)->Name), brightness("Caravan Court"));
     _game.Press("CloseCategory");
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");

@@ -6,6 +6,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/text.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -26,10 +27,13 @@ TEST(BonusPopupTest, ShowsCurrentAndNextBonuses) {
     struct {
         int Level, StatusPoints;
         const char *Seat, *Curtain;
-    } constexpr Players[] = {
-        {8, 1000, "2|+2%| 42% |3|+4%|", "+5%| 50% |+10%|"},
+        Sights Icons;
+    } const Players[] = {
+        {8, 1000, "2|+2%| 42% |3|+4%|", "+5%| 50% |+10%|",
+            {{"CurtainNow/Curtain", "progression/loyalty/linen"},
+                {"CurtainNext/Curtain", "progression/loyalty/corduroy"}}},
         // There is no tier after the highest.
-        {75, 250'000, "8|+14%|", "+40%|"},
+        {75, 250'000, "8|+14%|", "+40%|", {{"CurtainNow/Curtain", "progression/loyalty/brocade"}}},
     };
     for (const auto& player : Players) {
         Game game({}, "assets", {.seed = 1, .level = player.Level});
@@ -43,6 +47,7 @@ TEST(BonusPopupTest, ShowsCurrentAndNextBonuses) {
         game.CheckScreen("bonuses-" + std::to_string(player.Level));
         EXPECT_EQ(Read("Seat"), player.Seat);
         EXPECT_EQ(Read("Curtain"), player.Curtain);
+        EXPECT_EQ(CompareWithScreen(player.Icons), "");
     }
 }
 

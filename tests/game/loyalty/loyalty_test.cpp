@@ -14,6 +14,7 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/text.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
@@ -73,6 +74,13 @@ TEST_F(LoyaltyTest, PurchasesEarnPointsPerDollar) {
         EXPECT_EQ(Loyalty().LspByShopPack(*Game::GetFeature<GameContentFeature>()->TryGetShopPackByHri(pack)), lsp)
             << pack;
     }
+    // The points count as soon as the player has paid, even if the parcel is still closed.
+    Loyalty().StatusPoints = 490;
+    for (const char* const button : {"Shop", "CoinsTab", "Buy purse_of_coins"}) _game.Press(button);
+    _game.WaitFor("ShopPurchaseConfirmPopup");
+    EXPECT_EQ(
+        CompareWithScreen({{"Disc/Curtain", "progression/loyalty/linen"}, {"Disc/Way", "ring-gold filled to 0.04"}}),
+        "");
 }
 
 TEST_F(LoyaltyTest, ReachingNextTierIncreasesBoughtCredits) {
@@ -200,6 +208,12 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
         CompareWithScreen({{"Rod/Count", "125,000/125,000"}, {"OwnStage/OwnName", "Brocade"},
             {"Frame/NextStage/NextName", ""}, {"TierColumn(Clone)/Own", "row-own"}, {"TierColumn(Clone)/Next", ""}}),
         "");
+    std::string own;
+    stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& column) {
+        if (column.Name() == "TierColumn(Clone)" && IsSeen(*column.Descendant("Own")))
+            own += column.Descendant("Name")->Find<stage::Text>()->GetText();
+    });
+    EXPECT_EQ(own, "Brocade");
     _game.CheckScreen("loyalty-highest");
 }
 

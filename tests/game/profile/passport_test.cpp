@@ -13,6 +13,7 @@
 #include "practice/catalogue.h"
 #include "practice/company.h"
 #include "practice/features/collections.h"
+#include "practice/features/friends.h"
 #include "practice/features/mail.h"
 #include "practice/features/tournaments.h"
 #include "practice/levels.h"
@@ -148,6 +149,8 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
 }
 
 TEST_F(PassportTest, NewNameAppearsInTheRanks) {
+    for (int i = 0; i < 5; ++i) practice::Befriend(_game.OnServer(), practice::RegularId(i));
+    _game.Pass(1);
     _game.Press("Player");
     _game.Press("AchievementsTab");
     _game.WaitFor("Guest");
@@ -156,7 +159,8 @@ TEST_F(PassportTest, NewNameAppearsInTheRanks) {
     _game.WaitFor("Zelda");
     _game.Press("AchievementsTab");
     _game.Pass(1);
-    EXPECT_TRUE(_game.Shows("Zelda"));
+    // There are only four rows. The last one is for the player, who is further down.
+    EXPECT_EQ(CompareWithScreen({{"Fourth/Somebody/Name", "Zelda"}, {"Fourth/Rank", "6"}, {"Third/Rank", "3"}}), "");
 }
 
 // One set isn't open yet, so it must not count as missing.

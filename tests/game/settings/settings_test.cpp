@@ -36,7 +36,8 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
     game.Pass(1);
     game.CheckScreen("settings");
     EXPECT_EQ(CompareWithScreen({{"Account/SignIn", "button-white"}, {"Account/SignOut", ""}}), "");
-    for (const char* const choice : {"Music", "Gender", "Notes", "ManyCards", "Cars", "BrightRooms", "FullScreen"})
+    for (const char* const choice :
+        {"Music", "Voice", "Gender", "Notes", "ManyCards", "Cars", "BrightRooms", "FullScreen"})
         game.Press(choice);
     // The game must ignore the second press of a double tap, and stay in full screen.
     game.TryPress("FullScreen");
@@ -67,10 +68,12 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
 
     game.Press("Settings");
     game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Object/Music", "off"}, {"Object/Effects", "on"}, {"Object/Voice", "on"},
+    EXPECT_EQ(CompareWithScreen({{"Object/Music", "off"}, {"Object/Effects", "on"}, {"Object/Voice", "off"},
                   {"Sound/Gender", "off"}, {"Mobile/Notes", "on"}, {"Mobile/ManyCards", "off"}, {"Game/Cars", "off"},
                   {"Game/BrightRooms", "on"}, {"MusicVolume/Value", "90%"}, {"EffectsVolume/Value", "100%"}}),
         "");
+    game.Press("Voice");
+    game.Pass(1);
     const auto sounds = Game::GetService<SoundService>();
     for (const auto& [volume, less] : {std::pair("EffectsVolume", 1), {"VoiceVolume", 2}})
         for (int press = 0; press < less; ++press)

@@ -10,6 +10,7 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -79,10 +80,12 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
         if (stamps == 3) _game->CheckScreen("offers-cashback");
         _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby to appear");
         EXPECT_TRUE(_game->Shows(std::to_string(stamps) + "/5"));
+        EXPECT_EQ(CompareWithScreen({{"Picture/EmptyJar", ""}, {"Picture/FilledJar", "offers/change-jar"}}), "");
     }
     const std::int64_t before = Game::Held(ItemType::Voucher);
     const std::int64_t pot = Jar().VoucherCents;
     EXPECT_GT(pot, 0);
+    SoundRecorder sounds(*_game);
     Buy("strip_of_credits");
     _game->WaitUntil([&] { return Game::Held(ItemType::Voucher) > before; }, "the vouchers to arrive");
     EXPECT_EQ(Game::Held(ItemType::Voucher), practice::Held(_game->OnServer(), "voucherCents"));
@@ -90,6 +93,7 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
     _game->WaitUntil([] { return CompareWithJar(0).empty(); }, "the open jar to become empty");
     EXPECT_TRUE(_game->Shows("OpenJar"));
     _game->WaitUntil([&] { return _game->Shows("0/5") && !_game->Shows("OpenJar"); }, "an empty jar");
+    EXPECT_TRUE(sounds.Heard("sfx_cling"));
     EXPECT_EQ(CompareWithScreen({{"Picture/EmptyJar", "offers/empty-change-jar"}, {"Picture/FilledJar", ""}}), "");
     EXPECT_EQ(Jar().VoucherCents, 0);
 }

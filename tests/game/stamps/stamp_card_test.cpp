@@ -96,10 +96,11 @@ TEST(StampCardTest, FullCardPaysItsReward) {
         game.WaitFor("0/10");
         if (claims) {
             game.CheckScreen("offers-stamp-card-empty");
-            EXPECT_EQ(CompareWithScreen({{"Page/Count", "0/10"}, {"Left/Time", "11d"}, {"Place(Clone)/Stamp", ""},
-                          {"Paper/Prize/Chest", "chests/mythical-closed"},
-                          {"Reward/InventoryItemPair/InventoryItemPair text", "50|"}, {"Paper/Claim", ""},
-                          {"Paper/GoOn", "button"}}),
+            EXPECT_EQ(
+                CompareWithScreen({{"Page/Count", "0/10"}, {"Left/Time", "11d"}, {"Place(Clone)/Stamp", ""},
+                    {"Place(Clone)/Number", "1|2|3|4|5|6|7|8|9|10"}, {"Paper/Prize/Chest", "chests/mythical-closed"},
+                    {"Reward/InventoryItemPair/InventoryItemPair text", "50|"}, {"Paper/Claim", ""},
+                    {"Paper/GoOn", "button"}}),
                 "");
         }
         game.Press("GoOn");
