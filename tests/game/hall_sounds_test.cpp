@@ -104,9 +104,14 @@ TEST(HallSounds, DailyWheelTicksAtEachSlice) {
     const auto prize = std::ranges::find(effects, "sfx_spin_blink_prize", &SoundRecorder::Effect::name);
     constexpr int Turns = 3, Slices = 12;
     EXPECT_EQ(std::ranges::count_if(effects, isTick), Turns * Slices);
-    EXPECT_EQ(std::ranges::count(effects, "sfx_dailyspin", &SoundRecorder::Effect::name), 1);
+    for (const char* const sound : {"sfx_Claim_click", "sfx_dailyspin"})
+        EXPECT_EQ(std::ranges::count(effects, sound, &SoundRecorder::Effect::name), 1) << sound;
     ASSERT_TRUE(last != effects.rend() && prize != effects.end());
     EXPECT_GT(prize->time - last->time, 1);
+    game.WaitFor("SpinGolden");
+    const std::vector<SoundRecorder::Effect> then = recorder.Take();
+    for (const char* const sound : {"sfx_dailyspin_bonus_pop", "sfx_goldenSpin_new"})
+        EXPECT_TRUE(std::ranges::count(then, sound, &SoundRecorder::Effect::name)) << sound;
 }
 
 // The wheel rests in the middle of a slice, so it must not tick when it stops.

@@ -142,7 +142,8 @@ TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
     _game.Pass(0.5);
     _game.CheckScreen("happy-hour-menu");
     EXPECT_EQ(CompareWithScreen({{"MenuIcon(Clone)/Face/Icon",
-                  "icons/room-discount|boosters/double-achievement|boosters/double-chests"}}),
+                  "icons/room-discount|boosters/double-achievement|boosters/double-chests"},
+                  {"MenuIcon(Clone)/Timer/Time", "04m 56s|06m 38s|04m 53s"}}),
         "");
     EXPECT_FALSE(_game.TryPress("Shop")) << "the first press beside the menu must only close it";
     _game.PressKey(stage::Key::Escape);

@@ -38,6 +38,7 @@
 #include "stage/screen/surface.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
+#include "tests/game/sound_recorder.h"
 #include "tests/practice/ask.h"
 
 namespace Engine {
@@ -621,6 +622,7 @@ TEST_F(ChestsTest, ManyChestsAndRewardsFitAllScreens) {
 }
 
 TEST_F(ChestsTest, CarInChestAppearsAfterOtherRewards) {
+    SoundRecorder sounds(_game);
     Game::GetFeature<ChestFeature>()->ShowPopup("chest4",
         Game::GetService<InventoryBingoService>()->Grant(
             practice::MakeItems({{"coins", 40}, {"carAvatars/velvet_comet", 1}})),
@@ -629,6 +631,9 @@ TEST_F(ChestsTest, CarInChestAppearsAfterOtherRewards) {
     EXPECT_EQ(
         CompareWithScreen({{"Card/Value", "+40"}, {"Car/Title/Name", ""}, {"Body/Opened", "chests/legendary-open"}}),
         "");
+    const auto heard = sounds.Take();
+    for (const char* const sound : {"sfx_dp_chestMore", "sfx_Generic_card_flip"})
+        EXPECT_EQ(std::ranges::count(heard, sound, &SoundRecorder::Effect::name), 1) << sound;
     _game.Press("Tap");
     _game.WaitFor("Velvet Comet");
     _game.WaitFor("TapText");

@@ -42,6 +42,8 @@ protected:
     }
     void OpenDay() {
         _game.Press("OpenDay");
+        _game.Pass(0.3);
+        EXPECT_EQ(TextAt("NextDay").substr(0, 3), "23h") << "the next day begins at midnight";
         _game.WaitFor("Tap");
         for (int taps = 0; taps < 20 && IsPopupOpen(); ++taps) {
             _game.TryPress("Tap");
@@ -167,6 +169,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     // Pay with money, even though the player has enough vouchers.
     _game.Press("Pay");
     _game.Pass(1.5);
+    EXPECT_EQ(CompareWithScreen({{"Paper/BuyTurn", ""}}), "") << "the wheel is still turning";
     _game.Press("LeaveWheel");
     _game.WaitFor("SpinPrize");
     _game.Pass(5);

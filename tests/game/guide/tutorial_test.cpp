@@ -24,6 +24,7 @@
 #include "stage/screen/canvas.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -139,7 +140,12 @@ TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
     game.CheckScreen("tutorial-two-cards");
     EXPECT_TRUE(opensWheel());
 
+    SoundRecorder sounds(game);
     newcomer.PlayUntil([&] { return game.Shows("TutorialCompletePopup"); }, "the end of the tutorial");
+    const auto heard = sounds.Take();
+    const auto fanfare = std::ranges::find(heard.rbegin(), heard.rend(), "sfx_congratulations_popups", &SoundRecorder::Effect::name);
+    ASSERT_TRUE(fanfare != heard.rend());
+    EXPECT_GT(fanfare->time, stage::Get<stage::Clock>().Time() - 3) << "this popup must have a fanfare, too";
     game.Pass(1);
     game.CheckScreen("tutorial-end");
     newcomer.PlayUntil(

@@ -9,7 +9,9 @@
 #include "game/inventory/trade_feature.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataQuestComplete.pb.h"
+#include "stage/scene/scene.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -123,6 +125,9 @@ TEST_F(ClaimsTest, PriceButtonOpensShopWithoutEnoughCoins) {
     _game.TryPress("Hurry");
     EXPECT_EQ(PrizePopupController::Hurries, 1);
     _game.CheckScreen("price-button");
+    EXPECT_EQ(CompareWithScreen({{"Disc/Icon", "icons/coins"}}), "");
+    stage::Get<stage::Scene>().Root().FindInChildren<PriceButton>()->SetPrice(ItemType::Gems, 5);
+    EXPECT_EQ(CompareWithScreen({{"Disc/Icon", "icons/gems"}}), "");
 }
 
 }  // namespace

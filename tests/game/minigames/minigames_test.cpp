@@ -32,6 +32,7 @@
 #include "tests/game/popup_buttons.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -373,14 +374,17 @@ protected:
         Play();
         _game.Pass(1.5);
     }
-    // Starts the minigame with the bottles, in which the player will find this many prizes.
-    void PlayOnBeach(int finds) {
+    // Starts the minigame with the bottles, in which the player will find these prizes, and then see the others.
+    void PlayOnBeach(const std::vector<practice::Amounts>& finds, const std::vector<practice::Amounts>& others = {}) {
         Enter(Beach);
         FillMedal();
         pellavo::SquareMinigameRewardClaimResponse answer;
         auto& step = *answer.add_steps();
-        for (int i = 0; i < finds; ++i)
-            *step.add_rolls()->mutable_package()->mutable_items() = practice::MakeItems({{"coins", 100}});
+        for (const auto& prize : finds)
+            *step.add_rolls()->mutable_package()->mutable_items() = practice::MakeItems(prize);
+        for (const auto& prize : others)
+            *step.add_reveals()->mutable_package()->mutable_items() = practice::MakeItems(prize);
+        *answer.mutable_items() = practice::Grant(_game.OnServer(), {{"coins", 100}});
         _game.server.AnswerNext("SquareMinigameRewardClaim", answer);
         _game.Press("PlayMinigame");
     }
@@ -592,17 +596,22 @@ TEST_F(MinigameMishapsTest, PairsStayOpenAndOthersClose) {
     const auto drawers = stage::Get<stage::Scene>().Root().FindAllInChildren<MinigameMemoryCell>();
     EXPECT_EQ(CompareWithScreen({{"Drawer1/Body/Press", "disabled"}, {"Clock/Time", "45s"}}), "");
     MinigameMemoryCell& first = *drawers.front();
+    SoundRecorder sounds(_game);
     const auto find = [&](bool isPair) {
         return *std::ranges::find_if(drawers,
             [&](const auto* drawer) { return drawer != &first && (drawer->Skin() == first.Skin()) == isPair; });
     };
-    _game.WaitUntil([&] { return !first.IsOpen() && _game.TryPress(first.GetObject()); }, "the first drawer to open");
+    _game.WaitFor("Now find a pair!");
+    _game.Press(first.GetObject());
     for (const bool isPair : {false, true}) {
         if (isPair) _game.Press(first.GetObject());
         MinigameMemoryCell& second = *find(isPair);
         _game.Press(second.GetObject());
         _game.Pass(0.5);
-        EXPECT_EQ(CompareWithScreen({{"Number/Amount", isPair ? "700" : ""}}), "");
+        EXPECT_EQ(CompareWithScreen({{"Number/Amount", isPair ? "700" : ""},
+                      {"Speech/Words", isPair ? "A pair! Find the next." : "Not that one."}}),
+            "");
+        EXPECT_EQ(sounds.Heard("sfx_minigame_found"), isPair);
         _game.Pass(2);
         EXPECT_EQ(first.IsOpen(), isPair);
         EXPECT_EQ(second.IsOpen(), isPair);
@@ -862,10 +871,15 @@ TEST_F(MinigameMishapsTest, ClimbingDownPaysWhatItsButtonNames) {
         _game.Press(porthole);
         _game.Pass(3);
     }
+    EXPECT_EQ(CompareWithScreen({{"Rung1/Plate/Passed", "check"}, {"Rung1/Plate/Here", ""},
+                  {"Rung2/Plate/Passed", ""}, {"Rung2/Plate/Here", "button-gold"}, {"Rung3/Plate/Here", ""}}),
+        "");
     const std::string prize = TextAt("ClimbDown/Amount");
     const std::int64_t before = practice::Held(_game.OnServer(), "bingoCredits");
     _game.Press("ClimbDown");
     _game.Press("Down");
+    _game.WaitFor("A wise sailor.");
+    EXPECT_EQ(CompareWithScreen({{"Rung1/Plate/Passed", ""}, {"Rung2/Plate/Here", ""}}), "");
     _game.WaitFor("Safely down");
     EXPECT_EQ(std::to_string(practice::Held(_game.OnServer(), "bingoCredits") - before), prize);
 }
@@ -929,7 +943,7 @@ TEST_F(MinigameMishapsTest, MastShowsExtraRungsFromTheServer) {
 }
 
 TEST_F(MinigameMishapsTest, NumberOfPicksFollowsTheServer) {
-    PlayOnBeach(2);
+    PlayOnBeach({2, {{"coins", 100}}});
     _game.WaitFor("Open four bottles.");
     _game.Press("Cell1");
     _game.Press("Cell2");
@@ -939,8 +953,34 @@ TEST_F(MinigameMishapsTest, NumberOfPicksFollowsTheServer) {
 }
 
 TEST_F(MinigameMishapsTest, BoardEndsWhenAllCellsAreOpen) {
-    PlayOnBeach(50);
+    PlayOnBeach({50, {{"coins", 100}}});
     PlayToTheEnd();
+}
+
+// When the game is over, the other bottles open, too. The player wins what is in them only if they have found the
+// message.
+TEST_F(MinigameMishapsTest, OnlyTheMessageWinsTheOtherBottles) {
+    const practice::Amounts message{{"minigameTokens/bottle_message", 1}}, coins{{"coins", 100}};
+    for (const bool hasMessage : {false, true}) {
+        SCOPED_TRACE(hasMessage);
+        PlayOnBeach({{{"minigameTokens/pearl", 2}}, hasMessage ? message : coins},
+            {hasMessage ? coins : message, {{"coins", 300}}});
+        _game.Press("Cell1");
+        _game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Mega/Bar/Words", "2/3"}, {"SoFar/Mega/Amount", "2"}}), "");
+        _game.Press("Cell2");
+        _game.WaitFor(hasMessage ? "The message! It's all yours." : "That was the last one.");
+        _game.WaitFor("300");
+        EXPECT_EQ(CompareWithScreen({{"SoFar/Coins/Amount", hasMessage ? "400" : "100"}}), "");
+        _game.WaitFor("Claim");
+        _game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", hasMessage ? "" : "From the sea"},
+                      {"Ribbon/AllOfIt", hasMessage ? "Everything!" : ""}}),
+            "");
+        PlayToTheEnd();
+        Game::GetFeature<RoomFeature>()->LeaveRoom();
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
+    }
 }
 
 TEST_F(MinigameMishapsTest, RestartDuringAMinigameLosesNothing) {

@@ -9,6 +9,7 @@
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
 #include "tests/game/reading.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -43,9 +44,11 @@ TEST_F(GiftCardsTest, LinkGrantsItsGiftCardOnce) {
     _game.WaitFor("Your gift card is here");
     _game.Press("Open");
     _game.Press("Keep");
+    SoundRecorder sounds(_game);
     EXPECT_FALSE(_game.Shows("Close")) << "the popup can't be closed while the card is being claimed";
     _game.TryPress("Give");
     _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 1000; }, "vouchers for ten dollars");
+    EXPECT_TRUE(sounds.Heard("sfx_claimGoods"));
     EXPECT_FALSE(_game.Shows("The Messenger")) << "a kept card can't be given to a friend";
     _game.WaitUntil([&] { return !_game.Shows("PVBucksReceivedPopup"); }, "the lobby to appear");
     EXPECT_EQ(practice::Held(_game.OnServer(), "voucherCents"), Game::Held(ItemType::Voucher));

@@ -12,6 +12,7 @@
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_summary.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -52,9 +53,13 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
         game.Press("Pay");
         game.WaitFor("Tickle");
         if (tickles) {
+            int laughs = 0;
             for (const char* const words : {"Tap it three times", "Tap it three times", "One more!"}) {
                 EXPECT_EQ(TextAt("TapWords"), words);
+                SoundRecorder sounds(game);
                 game.Press("Tickle");
+                game.Pass(0.1);
+                EXPECT_TRUE(sounds.Heard("sfx_piggy_bank_tickle_" + std::to_string(++laughs)));
             }
             game.WaitFor("Claim");
             game.CheckScreen("offers-piggy-bank-open");
@@ -161,7 +166,9 @@ TEST(PiggyBankTest, OpensAfterTheRideWhenFull) {
     player.Buy(6);
     player.PlayRound();
     ASSERT_GT(player.Bingos(), 0);
+    // Two more credits fit.
     game.WaitFor("+2");
+    EXPECT_FALSE(game.Shows("+230"));
     game.CheckScreen("offers-piggy-bank-note");
     EXPECT_FALSE(game.Shows("PiggyBankClaimPopup"));
     const auto ridesOn = [&] {

@@ -89,9 +89,11 @@ TEST_F(SalesButtonTest, SeveralSalesOpenAMenu) {
     std::set<std::string> seen;
     for (int seconds = 0; seconds < 16; ++seconds) {
         _game->Pass(1);
-        seen.insert(stage::Get<stage::Scene>().Find("Sales/Body/Face/Picture/Sign")->Child(0)->Name());
+        seen.insert(stage::Get<stage::Scene>().Find("Sales/Body/Face/Picture/Sign")->Child(0)->Name() + " " +
+                    TextAt("Sales/Body/Plate").substr(0, 3));
     }
-    EXPECT_EQ(seen.size(), 2u);
+    const std::set<std::string> both{"Default_Sale_Icon(Clone)(Clone) 09m", "EveningBag_Icon(Clone)(Clone) 59m"};
+    EXPECT_EQ(seen, both) << "each sale must come with its own time";
     _game->Pass(1);
     _game->Press("Sales");
     _game->WaitUntil([&] { return Menu() == "12"; }, "the menu to open");

@@ -12,6 +12,7 @@
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -110,7 +111,9 @@ TEST(TrainTest, TrainEndsAfterTheLastParcel) {
         }
         game.WaitUntil(
             [&] { return ParcelsLeft() == static_cast<std::size_t>(left - 1); }, "the next parcel to move up");
+        SoundRecorder sounds(game);
         game.Pass(5);
+        EXPECT_TRUE(sounds.Heard("sfx_train_rolls"));
         EXPECT_EQ(ParcelsLeft(), static_cast<std::size_t>(left - 1));
     }
     // The purchases have earned a stamp: close the stamp card.
@@ -145,6 +148,8 @@ TEST(TrainTest, StopsWhenNoOfferIsAvailable) {
             auto& offer = *sale.add_availableoffers();
             offer.set_id("another");
             offer.set_isfree(true);
+            offer.set_maxclaimcount(5);
+            offer.set_claimsremaining(2);
             *offer.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 777}});
         });
         game.WaitUntil(
@@ -155,6 +160,7 @@ TEST(TrainTest, StopsWhenNoOfferIsAvailable) {
         if (isAnother) {
             const auto* const claim = stage::Get<stage::Scene>().Root().Descendant("Claim")->Find<stage::Button>();
             EXPECT_EQ(claim->State(), stage::WidgetState::Normal) << "the new parcel can be claimed";
+            EXPECT_EQ(CompareWithScreen({{"Left/Number", "2/5"}}), "") << "two claims are left";
         }
         const auto place = [] { return stage::Get<stage::Scene>().Find("Wagon2")->GetTransform().Position().x; };
         const float before = place();

@@ -1,3 +1,4 @@
+#include "content/gcMain.pb.h"
 #include "framework/assets/asset_folder_service.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
@@ -37,6 +38,7 @@
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -57,8 +59,12 @@ TEST_F(ShopTest, BoughtCoinsArriveAsAParcel) {
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
     _game->Press("Buy purse_of_coins");
+    SoundRecorder sounds(*_game);
     _game->Press("Claim");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000; }, "the coins to arrive");
+    const auto heard = sounds.Take();
+    for (const char* const sound : {"sfx_claimGoods", "sfx_coinCounter"})
+        EXPECT_EQ(std::ranges::count(heard, sound, &SoundRecorder::Effect::name), 1) << sound;
     _game->Pass(3);
     EXPECT_EQ(TextAt("CoinsCounter/Amount"), "75K");
     EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
@@ -341,21 +347,28 @@ TEST_F(ShopTest, MailedOffersAppearInTheirTab) {
     EXPECT_EQ(CompareWithScreen({{"Coins/Free", ""}}), "");
 
     auto sale = Offer("goods", "purchase", "purse_of_coins");
+    sale.set_shop("gems");
     auto& price = *sale.mutable_asset()->add_context();
     price.set_key("price");
     price.set_value("purse_of_coins");
     for (const auto& pack : shop->TryGetShopModel(ShopType::Coins)->Packs)
         (*sale.mutable_shoppackitems())[pack->ShopPack->Hri()] = *pack->Items;
+    // The sale begins while the shop is open.
+    _game->Press("Coins");
+    _game->WaitFor("GemsTab");
     practice::SendMail(_game->OnServer(), sale);
     _game->Pass(3);
-    EXPECT_TRUE(shop->HasSale(ShopType::Coins));
-    _game->Press("Coins");
+    EXPECT_EQ(CompareWithScreen({{"GemsTab/Sale/Words", "Offer"}}), "");
+    _game->Press("Close");
+    _game->Press("Gems");
     _game->Press("Take");
     _game->WaitFor("ShopPurchaseConfirmPopup");
     _game->Press("Claim");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); },
         "the coins to arrive");
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "the offer to disappear");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"GemsTab/Sale", ""}}), "");
 }
 
 std::int64_t ShownDaubPowerUps() {
@@ -438,13 +451,13 @@ TEST_F(ShopTest, InventoryShowsEachPowerUpAndTheTotals) {
 
 TEST_F(ShopTest, BuyingShowsTheInventoryInsteadOfTheOffer) {
     const struct {
-        const char *shelf, *pack, *place;
+        const char *shelf, *pack, *place, *sound;
         ShopType type;
     } cases[] = {
-        {"powerups", "Buy power_ups_fifteen", "BasicRow", ShopType::Powerups},
-        {"boosters", "Buy hour_of_double_xp", "ShopBoostersInventory", ShopType::Boosters},
+        {"powerups", "Buy power_ups_fifteen", "BasicRow", "sfx_powerupPurchase", ShopType::Powerups},
+        {"boosters", "Buy hour_of_double_xp", "ShopBoostersInventory", "sfx_purchaseBoosts", ShopType::Boosters},
     };
-    for (const auto& [shelf, pack, place, type] : cases) {
+    for (const auto& [shelf, pack, place, sound, type] : cases) {
         SCOPED_TRACE(shelf);
         OpenWithAGift(shelf, type);
         EXPECT_FALSE(_game->Shows(place));
@@ -452,8 +465,10 @@ TEST_F(ShopTest, BuyingShowsTheInventoryInsteadOfTheOffer) {
         auto& tab = *stage::Get<stage::Scene>().Find("Take")->FindInParents<ShopTabView>();
         tab.ReturnTo({1, 1});
         const float scrolled = tab.Place().x;
+        SoundRecorder sounds(*_game);
         _game->Press(pack);
         _game->Pass(2);
+        EXPECT_TRUE(sounds.Heard(sound));
         EXPECT_EQ(_game->Shows("Double XP is on!"), type == ShopType::Boosters);
         EXPECT_TRUE(_game->Shows(place));
         EXPECT_FALSE(_game->Shows("ShopOffer"));
@@ -709,6 +724,35 @@ TEST_F(ShopTest, UpdateDuringTheVoucherQuestionKeepsThePurchase) {
     _game->Press("Pay");
     _game->Press("Claim");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) > before; }, "the coins to arrive");
+    // The vouchers are still there. Once they are spent, the packs must not show their icon any more.
+    _game->Press("GoOn");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Buy purse_of_coins/Row/Voucher", "icons/tickets"}}), "");
+    for (const char* const button : {"Buy purse_of_coins", "Use", "Claim"}) _game->Press(button);
+    _game->Pass(3);
+    EXPECT_EQ(CompareWithScreen({{"Buy purse_of_coins/Row/Voucher", ""}}), "");
+}
+
+TEST_F(ShopTest, PacksWithOneDayOrOnePowerUpSaySo) {
+    const auto change = [](google::protobuf::Message& message) {
+        auto* const content = dynamic_cast<pellavo::GameContent*>(&message);
+        if (!content) return;
+        for (auto& package : *content->mutable_packages()) {
+            auto& goods = *package.mutable_items()->mutable_container();
+            for (auto& booster : *goods.mutable_timedboosters()->mutable_data()) booster.set_amount(24 * 60);
+            for (auto& rank : *goods.mutable_artifacts()->mutable_powerupranks()->mutable_data()) rank.set_amount(1);
+        }
+    };
+    _game.emplace([&](Game& game) { game.server.quirks.change = change; }, "assets",
+        practice::Options{.seed = 1, .level = 12});
+    _game->EnterLobby(2);
+    _game->Press("PowerUps");
+    _game->WaitFor("Buy power_ups_fifteen");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Basic/Count", "1|1"}, {"Advanced/Count", "1|1"}, {"Unique/Count", "1"}}), "");
+    _game->Press("BoostersTab");
+    _game->Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"Body/Value", "1|1|1|1"}, {"Body/Unit", "day|day|day|day"}}), "");
 }
 
 TEST_F(ShopTest, RibbonsMarkTheRightPacks) {
@@ -743,7 +787,7 @@ TEST_F(ShopTest, EveryTabLooksRight) {
                       {"ShopPackCurrencyBonusReward(Clone)/Title",
                           "Purse of coins|Pouch of coins|Sack of coins|Trunk of coins"},
                       {"Object/StampCount", "1|2|5"}, {"FullCard/Object/Object", "Fills|Fills"},
-                      {"Chests/ChestCount", "1|1|1"},
+                      {"Chests/ChestCount", "1|1|1"}, {"Chests/OldChests", ""},
                       {"Chests/Chest", "chests/epic-closed|chests/legendary-closed|chests/mythical-closed"},
                       {"Title/Name", "Coin weekend"}, {"Seal/More", "+25%"}, {"Time/Time", "23h 59m"},
                       {"Bonus/Percent", "+4%"}, {"Tier/Level", "3"}}},
@@ -774,9 +818,12 @@ TEST_F(ShopTest, EveryTabLooksRight) {
         EXPECT_EQ(CompareWithScreen(shows), "");
     }
     _game->Press("BoostersTab");
+    _game->skipsIdleFrames = true;
+    _game->Pass(5 * 60);
+    EXPECT_EQ(CompareWithScreen({{"Awake/Time", ""}}), "") << "the daub alert of the happy hour is over";
     _game->Press("Buy evening_of_daub_alerts");
     _game->Pass(3);
-    EXPECT_EQ(CompareWithScreen({{"Awake/Time/Time", "3h 04m"}, {"CreditsCounter/Amount", "5"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Awake/Time/Time", "2h 59m"}, {"CreditsCounter/Amount", "5"}}), "");
 }
 
 }  // namespace
