@@ -11,6 +11,7 @@
 #include "game/room/board/card_view.h"
 #include "game/round/end_game_summary_feature.h"
 #include "game/round/room_config.h"
+#include "game/round/room_feature.h"
 #include "game/round_end/ride/round_rewards.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/shop_feature.h"
@@ -142,7 +143,7 @@ TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
     _game.Pass(0.5);
     _game.CheckScreen("happy-hour-menu");
     EXPECT_EQ(CompareWithScreen({{"MenuIcon(Clone)/Face/Icon",
-                  "icons/room-discount|boosters/double-achievement|boosters/double-chests"},
+                                     "icons/room-discount|boosters/double-achievement|boosters/double-chests"},
                   {"MenuIcon(Clone)/Timer/Time", "04m 56s|06m 38s|04m 53s"}}),
         "");
     EXPECT_FALSE(_game.TryPress("Shop")) << "the first press beside the menu must only close it";
@@ -201,6 +202,8 @@ TEST_F(BoostersTest, HalfPriceAppliesToWholeContinents) {
                       "Bingo cards are half price here: Lantern Coast, Sugar Dunes, Mossy Heights, "
                       "Frostbell, The Night Fair, The Long Way Round."}}),
         "");
+    _game.Pass(60);
+    EXPECT_FALSE(_game.Shows("HappyHourPopupView")) << "the half price is over";
 }
 
 TEST_F(BoostersTest, HappyHourAppliesToRoundsStartedDuringIt) {
@@ -307,6 +310,7 @@ TEST_F(BoostersTest, DoubleAchievementsScrollOneAtATime) {
         EXPECT_EQ(CompareWithScreen(
                       {{"Card(Clone)/Words", std::string("Complete ") + set + " for double coins and credits."}}),
             "");
+    EXPECT_EQ(CompareWithScreen({{"Card(Clone)/Countdown/Time", "06m 38s|16m 40s|08m 19s"}}), "");
     const auto shows = [](const char* arrow) {
         bool isShown = false;
         stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
@@ -331,6 +335,9 @@ TEST_F(BoostersTest, DoubleAchievementsScrollOneAtATime) {
     _boosters->DoubleAchievements().TryGetBooster("10101")->Consume();
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("The Keeper's Shelf")) << "a used double achievement must disappear";
+    _game.Press("Play");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room of the card in front");
+    EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, 2);
 }
 
 // A saga has its own booster, which lasts as long as its room is open.

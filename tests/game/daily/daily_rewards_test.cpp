@@ -25,6 +25,7 @@
 #include "stage/screen/text.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -41,8 +42,10 @@ protected:
             EXPECT_EQ(Game::Held(type), practice::Held(_game.OnServer(), name)) << name << " " << when;
     }
     void OpenDay() {
+        SoundRecorder sounds(_game);
         _game.Press("OpenDay");
         _game.Pass(0.3);
+        EXPECT_TRUE(sounds.Heard("sfx_Claim_click"));
         EXPECT_EQ(TextAt("NextDay").substr(0, 3), "23h") << "the next day begins at midnight";
         _game.WaitFor("Tap");
         for (int taps = 0; taps < 20 && IsPopupOpen(); ++taps) {

@@ -143,7 +143,8 @@ TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
     SoundRecorder sounds(game);
     newcomer.PlayUntil([&] { return game.Shows("TutorialCompletePopup"); }, "the end of the tutorial");
     const auto heard = sounds.Take();
-    const auto fanfare = std::ranges::find(heard.rbegin(), heard.rend(), "sfx_congratulations_popups", &SoundRecorder::Effect::name);
+    const auto fanfare =
+        std::ranges::find(heard.rbegin(), heard.rend(), "sfx_congratulations_popups", &SoundRecorder::Effect::name);
     ASSERT_TRUE(fanfare != heard.rend());
     EXPECT_GT(fanfare->time, stage::Get<stage::Clock>().Time() - 3) << "this popup must have a fanfare, too";
     game.Pass(1);

@@ -281,6 +281,8 @@ TEST_F(MinigamesTest, EachPickLeavesOneLess) {
     _game.WaitFor("Lift two mushrooms.");
     _game.Press("Cell1");
     _game.WaitFor("Lift one more mushroom.");
+    EXPECT_EQ(
+        CompareWithScreen({{"Dew1/Prize", "1 credits"}, {"Dew2/Prize", "2 credits"}, {"Dew3/Prize", "4 credits"}}), "");
 }
 
 // After a round, the player's car drives past the prizes. During this ride, a bar shows the progress of a medal that
@@ -332,6 +334,8 @@ TEST_P(PiecesTest, MeetWhereTheConfigSays) {
     _game.WaitUntil(haveMet, "two pieces of an acorn to meet");
     const float middle = root.FindAllInChildren<BoardBaseView>().front()->GetRect()->Position().x;
     EXPECT_EQ(std::abs(*place - middle) < 0.5f, GetParam() == std::string("CommonAnimation"));
+    _game.Pass(2);
+    EXPECT_NE(CompareWithScreen({{"Collecting/Amount", "0/60"}}), "") << "tokens count as soon as they are found";
 }
 
 INSTANTIATE_TEST_SUITE_P(Ways, PiecesTest, testing::Values("Simple", "CommonAnimation"));
@@ -571,7 +575,9 @@ TEST_F(MinigameMishapsTest, FindingTheRightDrawerWins) {
     const auto wanted = [] { return PictureIn("Ask", "Wanted"); };
     _game.WaitUntil([&] { return !wanted().empty(); }, "the first question");
     const std::string first = wanted(), right = drawers[first];
-    EXPECT_EQ(CompareWithScreen({{right + "/Body/Shut", "minigames/drawer"}, {right + "/Body/Inside", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{right + "/Body/Shut", "minigames/drawer"}, {right + "/Body/Inside", ""},
+                  {"Board/Go", ""}, {"Board/Over", ""}}),
+        "");
     _game.Press(right);
     _game.WaitFor("Reward");
     EXPECT_EQ(
@@ -587,6 +593,9 @@ TEST_F(MinigameMishapsTest, FindingTheRightDrawerWins) {
     _game.Press(drawers[wanted()]);
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Count/Finds", "2"}}), "");
+    SoundRecorder sounds(_game);
+    _game.WaitFor("Time's up!");
+    EXPECT_TRUE(sounds.Heard("sfx_Lobby_Continent_switch")) << "the last seconds tick";
     PlayToTheEnd();
     ExpectItemsMatchServer("after the game");
 }
@@ -613,6 +622,7 @@ TEST_F(MinigameMishapsTest, PairsStayOpenAndOthersClose) {
             "");
         EXPECT_EQ(sounds.Heard("sfx_minigame_found"), isPair);
         _game.Pass(2);
+        EXPECT_EQ(CompareWithScreen({{"Board/Reward", ""}}), "");
         EXPECT_EQ(first.IsOpen(), isPair);
         EXPECT_EQ(second.IsOpen(), isPair);
     }
@@ -828,6 +838,7 @@ TEST_F(MinigameMishapsTest, ServerStatusDecidesTheClimb) {
         {"inProgress", "none", 1, {1}, "Hold on!", "Safely down"},
         {"done", "failed", 2, {2, 0, 0}, "Blown off! Only a rope can save you now.", "Blown off"},
         {"inProgress", "none", 3, {3}, "Blown off! Only a rope can save you now.", "Blown off"},
+        {"done", "none", 0, {0}, "The top! What a view.", "The top of the mast!"},
     };
     for (const auto& [status, result, threat, winds, told, title] : picks) {
         SCOPED_TRACE(told);
@@ -871,8 +882,8 @@ TEST_F(MinigameMishapsTest, ClimbingDownPaysWhatItsButtonNames) {
         _game.Press(porthole);
         _game.Pass(3);
     }
-    EXPECT_EQ(CompareWithScreen({{"Rung1/Plate/Passed", "check"}, {"Rung1/Plate/Here", ""},
-                  {"Rung2/Plate/Passed", ""}, {"Rung2/Plate/Here", "button-gold"}, {"Rung3/Plate/Here", ""}}),
+    EXPECT_EQ(CompareWithScreen({{"Rung1/Plate/Passed", "check"}, {"Rung1/Plate/Here", ""}, {"Rung2/Plate/Passed", ""},
+                  {"Rung2/Plate/Here", "button-gold"}, {"Rung3/Plate/Here", ""}}),
         "");
     const std::string prize = TextAt("ClimbDown/Amount");
     const std::int64_t before = practice::Held(_game.OnServer(), "bingoCredits");
@@ -963,17 +974,20 @@ TEST_F(MinigameMishapsTest, OnlyTheMessageWinsTheOtherBottles) {
     const practice::Amounts message{{"minigameTokens/bottle_message", 1}}, coins{{"coins", 100}};
     for (const bool hasMessage : {false, true}) {
         SCOPED_TRACE(hasMessage);
-        PlayOnBeach({{{"minigameTokens/pearl", 2}}, hasMessage ? message : coins},
+        PlayOnBeach({{{"minigameTokens/pearl", 4}}, hasMessage ? message : coins},
             {hasMessage ? coins : message, {{"coins", 300}}});
         _game.Press("Cell1");
         _game.Pass(1);
-        EXPECT_EQ(CompareWithScreen({{"Mega/Bar/Words", "2/3"}, {"SoFar/Mega/Amount", "2"}}), "");
+        EXPECT_EQ(
+            CompareWithScreen({{"Mega/Bar/Words", "1/5"}, {"SoFar/Mega/Amount", "4"}, {"Mega/Prize", "3 gems"}}), "");
         _game.Press("Cell2");
         _game.WaitFor(hasMessage ? "The message! It's all yours." : "That was the last one.");
         _game.WaitFor("300");
         EXPECT_EQ(CompareWithScreen({{"SoFar/Coins/Amount", hasMessage ? "400" : "100"}}), "");
+        SoundRecorder sounds(_game);
         _game.WaitFor("Claim");
         _game.Pass(1);
+        EXPECT_TRUE(sounds.Heard("sfx_congratulations_popups"));
         EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", hasMessage ? "" : "From the sea"},
                       {"Ribbon/AllOfIt", hasMessage ? "Everything!" : ""}}),
             "");

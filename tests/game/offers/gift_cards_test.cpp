@@ -18,7 +18,9 @@ constexpr const char* Link = "pellavo://click?deep_link_value=10-7f3a&deep_link_
 
 class GiftCardsTest : public testing::Test {
 protected:
-    GiftCardsTest() : _game([](Game&) {}, "assets", {.seed = 1, .level = 16}) { _game.EnterLobby(); }
+    GiftCardsTest() : _game([](Game&) {}, "assets", {.seed = 1, .level = 16, .more = {"--points 50"}}) {
+        _game.EnterLobby();
+    }
 
     Game _game;
 };

@@ -210,8 +210,10 @@ TEST_F(ShopTest, MixedPowerUpsShowAsOneAmount) {
     Enter();
     const auto sacks = Game::GetService<InventoryBingoService>()->Grant(practice::SomePowerUps(_game->OnServer(), 75));
     Game::GetService<IPopupService>()->Show(
-        Game::GetService<IControllerFactory>()->Create<ShopPurchaseConsumePopupController>(Parcel{.Reward = sacks}));
+        Game::GetService<IControllerFactory>()->Create<ShopPurchaseConsumePopupController>(
+            Parcel{.Reward = sacks, .Stamps = 10}));
     _game->WaitFor("75");
+    EXPECT_EQ(CompareWithScreen({{"Stamps/Number", ""}, {"Stamps/Full", "Your stamp card is full"}}), "");
     _game->Press("Claim");
 }
 
@@ -337,7 +339,9 @@ TEST_F(ShopTest, MailedOffersAppearInTheirTab) {
     EXPECT_EQ(CompareWithScreen({{"CoinsTab/Free/Words", "Free"}, {"CoinsTab/Sale", ""}, {"CreditsTab/Free", ""},
                   {"CreditsTab/Sale/Words", "Offer"}, {"GemsTab/Free", ""}, {"GemsTab/Sale", ""}}),
         "");
-    _game->Press("Take");
+    // After a refusal, the player can try again.
+    _game->server.RefuseNext("MailboxClaim", 1);
+    for (const char* const button : {"Take", "Ok", "Take"}) _game->Press(button);
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 500; }, "the gift");
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "the offer to disappear");
     EXPECT_FALSE(shop->HasFreeClaim(ShopType::Coins));
@@ -743,8 +747,8 @@ TEST_F(ShopTest, PacksWithOneDayOrOnePowerUpSaySo) {
             for (auto& rank : *goods.mutable_artifacts()->mutable_powerupranks()->mutable_data()) rank.set_amount(1);
         }
     };
-    _game.emplace([&](Game& game) { game.server.quirks.change = change; }, "assets",
-        practice::Options{.seed = 1, .level = 12});
+    _game.emplace(
+        [&](Game& game) { game.server.quirks.change = change; }, "assets", practice::Options{.seed = 1, .level = 12});
     _game->EnterLobby(2);
     _game->Press("PowerUps");
     _game->WaitFor("Buy power_ups_fifteen");
@@ -787,7 +791,7 @@ TEST_F(ShopTest, EveryTabLooksRight) {
                       {"ShopPackCurrencyBonusReward(Clone)/Title",
                           "Purse of coins|Pouch of coins|Sack of coins|Trunk of coins"},
                       {"Object/StampCount", "1|2|5"}, {"FullCard/Object/Object", "Fills|Fills"},
-                      {"Chests/ChestCount", "1|1|1"}, {"Chests/OldChests", ""},
+                      {"Chests/ChestCount", "1|1|1"}, {"OldChests/OldChestCount", ""},
                       {"Chests/Chest", "chests/epic-closed|chests/legendary-closed|chests/mythical-closed"},
                       {"Title/Name", "Coin weekend"}, {"Seal/More", "+25%"}, {"Time/Time", "23h 59m"},
                       {"Bonus/Percent", "+4%"}, {"Tier/Level", "3"}}},
@@ -808,7 +812,7 @@ TEST_F(ShopTest, EveryTabLooksRight) {
             {{"ShopPackChest(Clone)/Icon",
                  "chests/common-closed|chests/rare-closed|chests/epic-closed|chests/legendary-closed|chests/mythical-closed"},
                 {"ShopPackChest(Clone)/Title", "Travelling trunk|Sailor's chest|Jewel box|Golden chest|Little theatre"},
-                {gold, "10|14|33|18|126K"}, {"Open/Caption", "Claim"}}},
+                {gold, "10|14|33|18|126K"}, {"Open/Caption", "Claim"}, {"ChestsTab/New", ""}}},
     };
     for (const auto& [tab, shows] : tabs) {
         SCOPED_TRACE(tab);
