@@ -39,6 +39,11 @@ public:
     bool Heard(std::string_view name) {
         return std::ranges::any_of(Take(), [&](const Effect& effect) { return effect.name == name; });
     }
+    // Returns those of these effects that weren't among them. Also forgets them all.
+    std::vector<std::string> Missing(std::vector<std::string> names) {
+        for (const Effect& effect : Take()) std::erase(names, effect.name);
+        return names;
+    }
 
 private:
     void Listen() {

@@ -191,12 +191,45 @@ TEST_F(RoomChatTest, PlayerIsGreetedAndCanSendEmojis) {
     _game.Press("MovingTab");
     _game.Press("hooray");
     _game.WaitUntil([] { return Lines().back() == "Guest: "; }, "the animated emoji");
+    EXPECT_FALSE(Chat().EmojiPanelView()->GetObject().Descendant("Choice")->IsActive());
     _game.Press("Close");
     EXPECT_FALSE(Chat().FullScreenChat()->IsShown());
     _game.Press("RanksTab");
     _game.Pass(0.5);
     EXPECT_EQ(FindOverflowingTexts("room-ranks"), Nothing);
     EXPECT_EQ(_game.TakeErrors(), Nothing);
+}
+
+// The first page of the emojis offers those that the player has used most, also in the next room.
+TEST_F(RoomChatTest, MostUsedEmojisAreOffered) {
+    const auto open = [this] {
+        _game.WaitFor("Buy 1");
+        _game.Pass(0.5);
+        stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
+        _game.Pass(0.5);
+        _game.Press("Emojis");
+    };
+    const auto isOffered = [this](const char* emoji) {
+        _game.Press("LatestTab");
+        return Chat().EmojiPanelView()->GetObject().Descendant("Pictures")->Child(emoji)->IsActive();
+    };
+    EnterRoom(0);
+    open();
+    _game.Press("ThingsTab");
+    _game.Press("joker");
+    EXPECT_TRUE(isOffered("joker"));
+    // The page has room for twelve.
+    _game.Press("WordsTab");
+    for (const char* const word :
+        {"hi", "bye", "yes", "no", "wow", "thanks", "nice", "luck", "go", "soon", "close", "bingo"})
+        for (int press = 0; press < 2; ++press) _game.Press(word);
+    EXPECT_TRUE(isOffered("yes"));
+    EXPECT_FALSE(isOffered("joker")) << "it was used less than all others";
+    _game.Press("Close");
+    _game.Press("Leave");
+    _game.Press("Play");
+    open();
+    EXPECT_TRUE(isOffered("yes"));
 }
 
 TEST_F(RoomChatTest, WritingWorksOnPortraitPhones) {
@@ -345,6 +378,8 @@ TEST_F(RoomChatTest, UnsupportedSymbolsAreRemovedFromMessages) {
     _game.WaitUntil([] { return HasLine("Guest: "); }, "the sent message to appear");
     EXPECT_EQ(Lines().back(), "Guest: a→b≤c−5€ e\u0301 ที่ हूँ!");
     EXPECT_EQ(CompareWithScreen({{"Bubble/Own", "page"}, {"Bubble/Others", ""}}), "");
+    ReceiveMessage(200, "Ann", "Hello!");
+    EXPECT_EQ(CompareWithScreen({{"Bubble/Own", "page"}, {"Bubble/Others", "page"}}), "");
 }
 
 TEST_F(RoomChatTest, LoadingOlderMessagesKeepsScrollPosition) {
@@ -569,6 +604,9 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     _game.WaitFor("DefaultToaster");
     openMenu();
     EXPECT_FALSE(Chat().PlayerMenuView()->_reportUserBtn->IsInteractable()) << "the report button must be on cooldown";
+    openMenu("One more round?");
+    EXPECT_TRUE(Chat().PlayerMenuView()->_reportUserBtn->IsInteractable()) << "another player can be reported";
+    openMenu();
     _game.Pass(11);
     EXPECT_TRUE(Chat().PlayerMenuView()->_reportUserBtn->IsInteractable());
     _game.Pass(0.5);
@@ -619,6 +657,7 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     _game.Press("Close");
     _game.Press(*Chat().GetObject().Descendant("Filter")->Descendant("All"));
     EXPECT_TRUE(HasLine("What trick?") && HasLine("Is nobody there?"));
+    EXPECT_EQ(CompareWithScreen({{"Filter/Name", ""}}), "");
     openMenu();
     _game.Press("OnlyThisPlayer");
     EXPECT_TRUE(largeList.FindInChildren<RoomChatMessageView>()->GetObject().IsActive())

@@ -485,10 +485,12 @@ TEST_F(FriendsTest, ListShowsWhatEachFriendIsDoing) {
     game.Press("Send");
     game.Pass(1);
     EXPECT_TRUE(sounds.Heard("sfx_send_msg"));
-    EXPECT_EQ(CompareWithScreen({{"Head/Name", "Bob"}, {"Head/Status", "Less than an hour ago"},
-                  {"Line(Clone)/Bubble/Words", "Good evening!|Coming?"},
-                  {"OwnLine(Clone)/Bubble/Words", "In a minute."}, {"Room/Hint", "Say something"}}),
-        "");
+    EXPECT_EQ(
+        CompareWithScreen({{"Head/Name", "Bob"}, {"Head/Status", "Less than an hour ago"},
+            {"Line(Clone)/Bubble/Words", "Good evening!|Coming?"}, {"OwnLine(Clone)/Bubble/Words", "In a minute."},
+            {"Room/Hint", "Say something"}, {"Bubble/Tail", "friends/tail|friends/tail"}}),
+        "")
+        << "only the last of Bob's lines has a tail";
     // The same panel then shows the chat with another friend.
     Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(practice::RegularId(Odile));
     game.Pass(1);

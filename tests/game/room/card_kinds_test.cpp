@@ -29,6 +29,7 @@
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -333,22 +334,23 @@ TEST_F(CardKindsTest, BurstPointsFollowTheServersReports) {
     const auto pot = card->GetBurstPoint(card->Data()->BurstPoints().begin()->first);
     ASSERT_TRUE(pot && pot->View());
     auto& animator = *pot->View()->GetObject().Find<stage::Animator>();
+    SoundRecorder sounds(_game);
     int appeared = 0;
     const auto appearances = animator.OnStateEntered.Subscribe([&](const auto&) { ++appeared; });
     // The pot bursts at 6. It is then empty again, unless the server has removed it.
     constexpr struct {
         float value;
         bool triggered, despawned;
-        const char* state;
+        const char *state, *sound;
     } Reports[] = {
-        {1, false, false, "Empty"},
-        {2, false, false, "Little"},
-        {2.5f, false, false, "Little"},
-        {4, false, false, "Half"},
-        {6, true, false, "Empty"},
-        {1.6f, false, false, "Little"},
-        {9, true, true, "Burst"},
-        {9, true, true, "Burst"},
+        {1, false, false, "Empty", ""},
+        {2, false, false, "Little", "sfx_Game_pot_fills"},
+        {2.5f, false, false, "Little", ""},
+        {4, false, false, "Half", "sfx_Game_pot_fills"},
+        {6, true, false, "Empty", "sfx_Game_pot_bursts"},
+        {1.6f, false, false, "Little", "sfx_Game_pot_fills"},
+        {9, true, true, "Burst", "sfx_Game_pot_bursts"},
+        {9, true, true, "Burst", "sfx_Game_pot_bursts"},
     };
     for (const auto& step : Reports) {
         pellavo::SharedBonus_BurstPoint report;
@@ -356,8 +358,13 @@ TEST_F(CardKindsTest, BurstPointsFollowTheServersReports) {
         report.set_triggered(step.triggered);
         report.set_despawned(step.despawned);
         int completed = 0;
+        sounds.Take();
         pot->Trigger({}, report, [&](bool) { ++completed; });
         _game.Pass(1);
+        std::string heard;
+        for (const SoundRecorder::Effect& effect : sounds.Take())
+            if (effect.name.starts_with("sfx_Game_pot")) heard += effect.name;
+        EXPECT_EQ(heard, step.sound) << step.value;
         EXPECT_EQ(completed, 1) << step.value;
         EXPECT_EQ(animator.CurrentState().Name, step.state) << step.value;
         appeared = 0;

@@ -211,6 +211,26 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
         << "the prizes in coins must be gone";
 }
 
+TEST_F(SlotsTest, OnlyBigWinsAreCelebrated) {
+    SoundRecorder sounds(_game);
+    for (const bool isWon : {false, true}) {
+        if (isWon) {
+            LeaveRoom();
+            WaitForRound();
+        }
+        auto answer = isWon ? Answer({"lemon", "lemon", "lemon"}, "lemon") : Answer({"bell", "bell", "gem"});
+        if (isWon) *answer.mutable_receiveditems() = practice::MakeItems({{"coins", 200}});
+        _game.server.AnswerNext("SlotMachineSpin", answer);
+        _game.Press("Spin");
+        for (int look = 0; look < 30; ++look) {
+            _game.Pass(0.1);
+            EXPECT_FALSE(_game.Shows("Even"));
+        }
+        EXPECT_EQ(sounds.Missing({"sfx_SlotsStartSequence", isWon ? "sfx_SlotsBigWin" : "sfx_SlotsNoWin"}),
+            std::vector<std::string>());
+    }
+}
+
 TEST_F(SlotsTest, LooksRightOnEveryScreen) {
     const auto look = [this](const std::string& name) { _game.CheckScreen(name); };
     look("slots");
