@@ -17,6 +17,7 @@
 #include "tests/game/reading.h"
 #include "tests/game/room/press_buy.h"
 #include "tests/game/sample_round.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -175,6 +176,7 @@ protected:
 TEST_F(TokenLooksTest, PiecesMakeAToken) {
     Begin(2);
     const auto board = Game::GetFeature<BoardFeature>()->Data();
+    SoundRecorder sounds(_game);
     for (const int cards : {2, 1}) {
         _round->PlaceBonus(BonusEffectType::minigameTokens);
         _game.Pass(1);
@@ -184,6 +186,7 @@ TEST_F(TokenLooksTest, PiecesMakeAToken) {
         TakePictureSeries("tokens-" + std::to_string(cards), 36);
     }
     _game.Pass(1);
+    EXPECT_TRUE(sounds.Heard("sfx_token_fly"));
     EXPECT_EQ(board->AmountByRoundSquareTokenId().at("acorn"), 4);
     int waiting = 0;
     for (const auto& [position, card] : board->Cards())

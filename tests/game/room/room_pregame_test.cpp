@@ -22,6 +22,7 @@
 #include "tests/game/reading.h"
 #include "tests/game/room/press_buy.h"
 #include "tests/game/sample_round.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -174,8 +175,10 @@ TEST_F(PregameTest, BoughtPickerWaitsForTheRound) {
     pellavo::PregameShopPurchaseResponse answer;
     *answer.add_triggeredbonuses() = FreeDaub();
     _game.server.AnswerNext("PregameShopPurchase", answer);
+    SoundRecorder sounds(_game);
     _game.Press("Buy");
     _game.Pass(1);
+    EXPECT_TRUE(sounds.Heard("sfx_PreShopBuyBtn"));
     EXPECT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->PickersBought, 1);
     EXPECT_FALSE(IsFirstSquareFree());
     EXPECT_TRUE(_game.Shows("Pick 2 for this round"));
@@ -266,11 +269,13 @@ TEST_F(PregameTest, BoughtSparksFillTheirPlaces) {
     };
     const stage::Color dimmed = unit(1);
     constexpr const char* Prices[] = {"25", "30", "35"};
+    SoundRecorder sounds(_game);
     for (int bought = 1; bought <= 3; ++bought) {
         EXPECT_EQ(CompareWithScreen({{"Buy/Price/Amount", Prices[bought - 1]}, {"AllBought", ""}}), "");
         _game.server.AnswerNext("PregameShopPurchase", pellavo::PregameShopPurchaseResponse());
         _game.Press("Buy");
         _game.Pass(1);
+        EXPECT_TRUE(sounds.Heard("sfx_PreShopBuyBtn"));
         EXPECT_NE(unit(bought), dimmed);
         EXPECT_TRUE(bought == 3 || unit(bought + 1) == dimmed);
     }
@@ -351,8 +356,10 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
             request.ParseFromString(traffic.payload))
             for (const int number : request.luckynumbers()) sent += std::to_string(number) + " ";
     };
+    SoundRecorder sounds(_game);
     _game.Press("Buy");
     _game.Pass(1.5);
+    EXPECT_TRUE(sounds.Heard("sfx_PreShopBuyBtn"));
     EXPECT_EQ(sent, "40 12 71 ");
     EXPECT_FALSE(_game.Shows("Lucky 75"));
     _game.CheckScreen("pregame-lucky-bought");

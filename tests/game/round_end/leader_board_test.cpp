@@ -100,6 +100,7 @@ TEST(LeaderBoardTest, FollowsTheServersReports) {
         game.Pass(0.5);
         EXPECT_EQ(Read(*board->Data()), step.expected) << step.what;
     }
+    EXPECT_TRUE(board->Data()->Payouts.empty()) << "nobody has won in the new round";
     for (const auto& [userId, place] : {std::pair(4, 2), {1, 3}, {4, 1}}) server.Push(Bingo(userId, place));
     game.Pass(0.5);
     std::string podium;
