@@ -31,9 +31,9 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
             {"Tab(Clone)/Idle", "tab-disabled|tab|tab"}, {"Tab(Clone)/Coming", "Starts in 11d"},
             {"Tab(Clone)/Left", "25d|11d"}, {"Tab(Clone)/Over", "Over"}, {"Timed/Title", "Lost Umbrellas"},
             {"Timed/Pays", "Prize for the set"}, {"Reward/InventoryItemPair/InventoryItemPair text", "4|"},
-            {"Stamp(Clone)/Title", "Clockwork"}, {"Object/Level", "Level 22|Level 26|Level 30"},
-            {"TradeDoubles/White", "button-white"}, {"TradeDoubles/Badge", ""},
-            {"Albums/Icon", "album/tabs/TimedUmbrellas_LobbyButton"}}),
+            {"Stamp(Clone)/Title", "Clockwork"}, {"Credits/Amount", "4"}, {"Seals/Amount", "10"},
+            {"Object/Level", "Level 22|Level 26|Level 30"}, {"TradeDoubles/White", "button-white"},
+            {"TradeDoubles/Badge", ""}, {"Albums/Icon", "album/tabs/TimedUmbrellas_LobbyButton"}}),
         "");
     Give(CardsOf("harbour_tea"));
     Give({{"fog_bell", 3}, {"the_good_teapot", 4}, {"windsock", 41}, {"odd_button", 12}, {"pink_umbrella", 1},

@@ -404,12 +404,16 @@ TEST_F(AlbumWithoutEventTest, WildcardCanCompleteASet) {
     _game.WaitFor("1 card to go");
     pellavo::Items wildcard = practice::MakeItems({{"wildcards/any_rare", 1}});
     wildcard.MergeFrom(ChoiceOf("last", "fog_bell"));
+    wildcard.mutable_container()->mutable_activatedwildcards()->mutable_data(0)->add_globalcollectibles("cocoa_mug");
     Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), wildcard));
     _game.WaitFor("This one");
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen(
                   {{"Held/Card/Title", "Fog Bell"}, {"About/Bar/Words", "8/9"}, {"Choice(Clone)/Last", "plate-green"}}),
         "");
+    const std::vector<std::string> choices = ReadWidgets(*stage::Get<stage::Scene>().Find("Fan"));
+    EXPECT_EQ(std::ranges::count_if(choices, [](const auto& line) { return line.ends_with("/Last plate-green"); }), 1)
+        << "only one of the two cards is missing";
     // The album keeps the wildcard for later.
     _game.Press("Close");
     _game.Pass(1);
@@ -537,7 +541,7 @@ TEST_F(AlbumTest, LeaveGuideWaitsUntilFoundCardsAreClosed) {
     pellavo::ChestUnlockResponse answer;
     auto& chest = *answer.mutable_receiveditems()->mutable_container()->mutable_unlockedchests()->add_data();
     pellavo::ItemsContainer& found = *chest.mutable_items()->mutable_container();
-    for (const char* const card : {"pink_umbrella", "blue_umbrella"})
+    for (const char* const card : {"pink_umbrella", "blue_umbrella", "blue_umbrella"})
         found.mutable_unlockedglobalcollectibles()->add_data()->set_hri(card);
     auto& choice = *found.mutable_activatedwildcards()->add_data();
     choice.set_uid("found");
@@ -548,6 +552,7 @@ TEST_F(AlbumTest, LeaveGuideWaitsUntilFoundCardsAreClosed) {
     Game::GetFeature<ChestFeature>()->ShowMyChests();
     _game.Press("OpenButton");
     _game.WaitFor("TapText");
+    EXPECT_EQ(CompareWithScreen({{"Doubles/Number", "×2"}}), "");
     _game.Press("Tap");
     const auto expectInPeace = [&](const char* popup, const char* card) {
         _game.WaitFor(popup);

@@ -478,6 +478,10 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
                 for (const auto& [name, time] : sounds.Take())
                     if (name.starts_with("sfx_Collectible_gain_")) gains += name.substr(21) + ' ';
                 EXPECT_EQ(gains, isOneByOne ? "extra new " : "new ");
+                if (isOneByOne) {
+                    EXPECT_EQ(
+                        CompareWithScreen({{"Brass Button/More/Gain", "+2"}, {"Paper/NewOnes", "1 new souvenir"}}), "");
+                }
                 if (!isOneByOne) {
                     EXPECT_EQ(CompareWithScreen(
                                   {{"Paper/NewOnes", "1 new souvenir"}, {"Paper/Ribbon/Title", "The Keeper's Shelf"},
@@ -621,8 +625,10 @@ TEST_F(CollectionsTest, AceBuysMissingSouvenir) {
     EXPECT_EQ(CompareWithScreen({{"Paper/Question", "An ace can be any souvenir. Use it for Coil of Rope?"},
                   {"Paper/Aces", "You have 2 aces."}, {"Paper/Object/Collectible", "collectibles/coil_of_rope"}}),
         "");
+    SoundRecorder sounds(game);
     game.Press("Use");
     game.Pass(1);
+    EXPECT_TRUE(sounds.Heard("sfx_Collectible_gain_new"));
     EXPECT_EQ(collectibles->UserCollectibles()[missing], 1);
     EXPECT_EQ(practice::Held(game.OnServer(), "collectibles/" + std::to_string(missing)), 1);
     EXPECT_EQ(inventory->GetAmount(ItemType::Ace)->GetAmount(), practice::Held(game.OnServer(), "aces"));

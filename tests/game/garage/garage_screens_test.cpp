@@ -24,6 +24,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
 #include "stage/widgets/scroll_view.h"
+#include "tests/game/driving.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/sound_recorder.h"
@@ -213,11 +214,13 @@ TEST_F(GarageScreensTest, CarCanBeBoughtWithoutThePaintFromTheShop) {
     _game->Pass(1.5);
     EXPECT_TRUE(sounds.Heard("sfx_garage_new_car"));
     EXPECT_TRUE(IsSeen(*stage::Get<stage::Scene>().Find("Confetti")));
+    EXPECT_FALSE(IsDriving(*_game, "Driving")) << "the car has arrived";
     _game->Press("DriveHome");
     _game->Press("Drive");
     _game->WaitFor("CarNote");
     _game->Pass(1);
     EXPECT_TRUE(sounds.Heard("sfx_garage_toot"));
+    EXPECT_FALSE(IsDriving(*_game, "MyCars/Stage"));
     EXPECT_EQ(SeenByOthers(), "velvet_comet velvet_comet_skin1");
     ExpectNoErrors();
 }

@@ -174,6 +174,10 @@ TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
                   {"BlueBonus/Words", "Inside now"}, {"ClosedBonus/Words", ""}, {"Keys/KeyCount", "5 keys"}}),
         "");
     CompleteLevel(3, 5);
+    std::string finds;
+    for (const auto& [name, time] : sounds.Take())
+        if (name.starts_with("sfx_island_")) finds += name.substr(11) + ' ';
+    for (const char* const find : {"find ", "sand ", "idol "}) EXPECT_NE(finds.find(find), finds.npos) << find;
     _game.WaitFor("VizuzIdarivMegaRewardPopup");
     EXPECT_EQ(CompareWithScreen({{"IslandChest/Body/Closed", "chests/epic-closed"},
                   {"Object/HostWords", "No keys left. Your cards hide more."}}),
@@ -225,17 +229,21 @@ TEST_F(IslandTest, KeyFragmentsAreCollectedFromCards) {
         });
     for (int round = 0; round < 3; ++round) {
         player.Buy(4);
+        std::optional<SoundRecorder> sounds(_game);
         while (parts == 0) {
             _game.Pass(0.3);
             player.PlayOn();
         }
-        if (round == 0)
+        if (round == 0) {
             _game.WaitUntil(
                 [&] {
                     return TextAt("KeyMedal/Collecting") == std::to_string(Before + parts - 6) + "/6" &&
                            TextAt("KeyMedal/KeyBadge") == "1";
                 },
                 "the medal to count the parts and the key");
+            EXPECT_TRUE(sounds->Heard("sfx_island_key"));
+        }
+        sounds.reset();
         player.PlayRound();
         player.ClaimRewards();
         ExpectItemsMatchServer("after round " + std::to_string(round));
@@ -469,6 +477,10 @@ TEST_F(IslandTest, IslandCanBeLeftExceptWhileChestOpens) {
     _game.Pass(4);
     ExpectItemsMatchServer("after the visit");
     EXPECT_EQ(TextAt("Island/Badge"), "1") << "two of three keys are used up";
+    _game.Press("Island");
+    _game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island to open again");
+    _game.Pass(2);
+    EXPECT_FALSE(_game.Shows("Some hold treasure")) << "the rules open only at the first visit";
 }
 
 // The player presses the back key either before the last chest opens, or while it shows its contents.

@@ -26,6 +26,7 @@
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -56,7 +57,10 @@ protected:
 };
 
 TEST_F(QuestsTest, PlayingAQuestsRoomMakesProgress) {
+    std::optional<SoundRecorder> sounds(_game);
     OpenBoard();
+    EXPECT_TRUE(sounds->Heard("sfx_pin_in_cork"));
+    sounds.reset();
     _game.CheckScreen("quests-new");
     EXPECT_EQ(CompareWithScreen({{"Stripe/Title", "What's inside?|Warm-up|Chest porter|Beachcomber|Lost your voice?"},
                   {"Face/Postcard",
@@ -296,9 +300,9 @@ TEST_F(QuestsTest, QuestsLeadToASuitableRoom) {
         {"Sleight of hand", QuietGrove, HarbourLight},
         {"Sleight of hand", DiceCellar, DiceCellar},
         {"Hands full", QuietGrove, QuietGrove},
-        {"Roll of the dice", QuietGrove, DiceCellar},
         {"Sea air", LemonSteps, LemonSteps},
         {"Sea air", CaravanCourt, HarbourLight},
+        {"Roll of the dice", QuietGrove, DiceCellar},
     };
     auto& boards = _game.OnServer().Change<practice::QuestBoards>();
     for (const auto& c : cases) {
@@ -310,6 +314,8 @@ TEST_F(QuestsTest, QuestsLeadToASuitableRoom) {
         _game.Pass(1);
         EXPECT_EQ(Quests().DailyBoard().Quests.at(0)->Message.location().id(), c.destination) << c.name;
     }
+    OpenBoard();
+    EXPECT_EQ(CompareWithScreen({{"Postcard/Host", "hosts/i22"}}), "") << "the host of the dice cellar";
 }
 
 TEST_F(QuestsTest, OneQuestADayCanBeSwapped) {
@@ -567,13 +573,18 @@ TEST_F(QuestsTest, UnknownDestinationKeepsTheBoardOpen) {
 class AutomaticQuestBoardTest : public QuestsTest {
 protected:
     AutomaticQuestBoardTest()
-        : QuestsTest(
-              {.seed = 1, .level = 7}, [](Game&) { stage::Get<stage::Preferences>().Delete("questsLastDisplay"); }) {}
+        : QuestsTest({.seed = 1, .level = 7}, [isFirstStart = true](Game&) mutable {
+              if (std::exchange(isFirstStart, false)) stage::Get<stage::Preferences>().Delete("questsLastDisplay");
+          }) {}
 };
 
 TEST_F(AutomaticQuestBoardTest, TheBoardOpensOnceADay) {
     _game.WaitFor("NewOnes");
     _game.Press("Close");
+    _game.Pass(2);
+    EXPECT_FALSE(_game.Shows("NewOnes"));
+    _game.StartAgain();
+    _game.WaitFor("WorldTour");
     _game.Pass(2);
     EXPECT_FALSE(_game.Shows("NewOnes"));
 }

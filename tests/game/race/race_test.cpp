@@ -23,6 +23,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
+#include "tests/game/driving.h"
 #include "tests/game/foreign_server.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
@@ -104,6 +105,11 @@ protected:
         _game->Pass(2);
         _game->TakeErrors();
     }
+    // Wins lanterns without a restart, as bingos do.
+    void Win(int lanterns) {
+        practice::Grant(_game->OnServer(), {{"minigameTokens/lantern", lanterns}});
+        Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(0, lanterns);
+    }
     // Adds lanterns to the player's score in the cup, as bingos do.
     void ScoreInCup(int lanterns) {
         const auto cup = Game::GetFeature<CardMinigameFeature>()->TryGetActiveCardMinigame();
@@ -165,8 +171,13 @@ TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
     _game->Press("Info");
     _game->WaitFor("Lanterns drive your car.");
     _game->Press("Close");
+    EXPECT_FALSE(IsDriving(*_game, "CoastRoad(Clone)"));
     _game->Press("DriveOn");
+    _game->Pass(1);
+    EXPECT_TRUE(IsDriving(*_game, "CoastRoad(Clone)"));
+    _game->WaitFor("+10");
     _game->WaitFor("RoundDone");
+    EXPECT_FALSE(IsDriving(*_game, "CoastRoad(Clone)"));
     EXPECT_TRUE(sounds.Heard("sfx_race_lantern"));
     EXPECT_EQ(Lanterns(), 30) << "lanterns that the lap doesn't need are kept";
     EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Lap 1 done"}, {"Paper/Prize", "20 credits"},
@@ -225,7 +236,12 @@ TEST_F(RaceTest, RoundsEarnLanterns) {
         for (int round = 0; round < 3 && Lanterns() == 0 && !hasCome(); ++round) {
             player.Buy(4);
             player.PlayRound();
+            SoundRecorder sounds(*_game);
             player.ClaimRewards();
+            // The other races open by themselves instead.
+            if (race == "race" && Lanterns() > 0) {
+                EXPECT_TRUE(sounds.Heard("sfx_race_lantern"));
+            }
         }
         EXPECT_EQ(player.Faults(), "");
         // The pier opens by itself after the round, and burns the lanterns without a press.
@@ -262,6 +278,9 @@ TEST_F(RaceTest, LanternsCanBeUsedDuringARound) {
         EXPECT_EQ(medal(), 5);
         _game->WaitUntil([&] { return player.PlayOn() && feature->TokensWonInRound() > 0; }, "a bingo");
         EXPECT_EQ(medal(), 5 + feature->TokensWonInRound()) << "the medal counts the lanterns of this round, too";
+        EXPECT_EQ(CompareWithScreen(
+                      {{"LanternRace_BingoReward(Clone)/Value", "+" + std::to_string(feature->TokensWonInRound())}}),
+            "");
         _game->Press("OpenRace");
         _game->WaitFor(race.Screen);
         if (race.Button) _game->Press(race.Button);
@@ -357,8 +376,13 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     _game->WaitUntil([] { return Lanterns() == 0; }, "the server's answer");
     _game->WaitFor("10/50");
     EXPECT_TRUE(sounds.Heard("sfx_race_lantern"));
+    _game->Pass(2);
     _game->Press("Close");
     ExpectSameAsServer();
+    Win(1);
+    _game->Press("Race");
+    _game->WaitFor("LanternCup");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Lanterns", "1 lantern"}, {"Paper/BurnThem", "button"}}), "");
 
     // Closing the cup claims its prizes, too.
     Begin("cup", 12, 60);
@@ -380,7 +404,11 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     _game->Press("ClaimWon");
     _game->WaitUntil([&] { return !_game->Shows("Won"); }, "the list to appear");
     EXPECT_EQ(CompareWithScreen({{"Place 1/Object/Nickname", "Marlene"}, {"Place 2/Object/Nickname", "Pim, Mosswick"},
-                  {"Place 3/Object/Nickname", "Otto, Lampwick"}}),
+                  {"Place 3/Object/Nickname", "Otto, Lampwick"}, {"Skin/VelvetCometSkin2(Clone)", "cars/epic-2"},
+                  {"CupPlayer(Clone)/Lit", "185|65|61|60|57|53"},
+                  {"CupPlayer(Clone)/Face/Ball",
+                      "balls/ball_bobble|balls/ball_crown|balls/ball_red|"
+                      "balls/ball_straw_hat|balls/ball_monocle"}}),
         "");
     EXPECT_EQ(ReadPrizes("PlayersList"),
         "#10: 5 credits, #39: 2 power-ups, #40: 2 power-ups, #41: 2 power-ups, "
@@ -395,6 +423,11 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
         << "the last places win nothing";
     _game->Press("Close");
     ExpectSameAsServer();
+    ScoreInCup(100'000);
+    _game->Press("Race");
+    _game->WaitFor("Standings");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Place 1/You", "ride/podium-1-own"}, {"Place 2/You", ""}}), "");
 }
 
 TEST_F(RaceTest, CupPrizesFitAboveTheButton) {
@@ -537,6 +570,12 @@ TEST_F(RaceTest, RefusedDriveCanBeRetried) {
                   {"Held/Lanterns", "0 lanterns left"}, {"DriveOn", "button-disabled disabled"}}),
         "")
         << "the car has passed one of three prizes";
+    _game->Press("Close");
+    Win(1);
+    _game->Press("Race");
+    _game->WaitFor("1 lantern left");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"DriveOn", "button"}}), "");
 }
 
 // The pier, and the cup with standings, try to burn lanterns as soon as they open, even if the player has none. In that
@@ -741,15 +780,18 @@ TEST_F(RaceTest, LooksRightOnEveryScreen) {
     look("race-pier-lobby");
     _game->Press("Race");
     look("race-pier-nothing");
-    Give(170);
+    // The fourth lamp needs exactly 160 lanterns.
+    Give(160);
     _game->Press("Race");
     _game->Pass(5);
     look("race-pier-some");
-    EXPECT_EQ(CompareWithScreen({{"Waiting/Needed", "170/250|170/320|170/400"}, {"Object/LampsWords", "4/7"},
+    EXPECT_EQ(CompareWithScreen({{"Waiting/Needed", "160/250|160/320|160/400"}, {"Object/LampsWords", "4/7"},
                   {"Stops/StopsText", "4/7"}, {"Lit/Burnt", "x20|x50|x100|x160"}}),
         "");
     Give(300);
     _game->Press("Race");
+    _game->WaitFor("LanternPier");
+    EXPECT_EQ(CompareWithScreen({{"Lit/Burnt", "x20|x50|x100|x160"}}), "");
     _game->WaitFor("PierDone");
     look("race-pier-done");
 }

@@ -179,6 +179,8 @@ TEST_F(RoadTest, OpensWithinHalfASecond) {
 TEST_F(RoadTest, FinishedStopGrantsItsChest) {
     const GameContentSagaTrack& train = Track("fairytalesaga");
     Show("fairytalesaga");
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), {{"collectibles/160101", 1}}));
+    EXPECT_EQ(CompareWithScreen({{"Pieces/Words", "1/4"}}), "");
     GivePieces(train, 1, 2);
     CloseAll();
     Ride("Compartment seven");
@@ -203,6 +205,9 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
     CloseAll();
     Ride("Blank page");
     _game.CheckScreen("saga-road-next-story");
+    _game.Press("back");
+    _game.Pass(3);
+    EXPECT_EQ(CompareWithScreen({{"Next/Lock", ""}, {"Next/NextWord", "next"}}), "") << "this story is finished";
 }
 
 // The player leaves the road while a chest is still filling. Afterwards, popups that wait while the player is busy must

@@ -237,13 +237,19 @@ protected:
 
 TEST_F(WeekendInvitationTest, AppearsUntilTheLastStopIsDone) {
     constexpr int LastStop = 6;
-    for (const auto& [from, to] : {std::pair(1, LastStop - 1), std::pair(LastStop, LastStop)}) {
-        GivePieces(Track("weekendsaga"), from, to);
-        stage::Get<stage::Preferences>().Delete("WeekendRaceTimeStamp");
+    const auto isInvited = [this] {
         _game.StartAgain();
         _game.WaitFor("WorldTour");
         _game.Pass(10);
-        EXPECT_EQ(_game.Shows("WeekendRacePopup"), to < LastStop);
+        return _game.Shows("WeekendRacePopup");
+    };
+    for (const auto& [from, to] : {std::pair(1, LastStop - 1), std::pair(LastStop, LastStop)}) {
+        GivePieces(Track("weekendsaga"), from, to);
+        stage::Get<stage::Preferences>().Delete("WeekendRaceTimeStamp");
+        EXPECT_EQ(isInvited(), to < LastStop);
+        if (to < LastStop) {
+            EXPECT_FALSE(isInvited()) << "one invitation a day is enough";
+        }
     }
 }
 

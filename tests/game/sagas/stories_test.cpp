@@ -5,6 +5,7 @@
 #include "game/collections/collectible_item_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
+#include "game/minigames/tokens/token_targets.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/episode_popup.h"
 #include "game/sagas/labels/label_popups.h"
@@ -166,9 +167,11 @@ TEST_F(StoriesTest, TradingForTheLastPiecePaysOnce) {
     EXPECT_EQ(CompareWithScreen({{"Reward", "1500 coins, 2 credits"}, {"Conductor's Whistle/Number", "4"},
                   {"Luggage Label/Number", ""}, {"Before/Arrow", ""}, {"After/Arrow", ""}, {"Play/Caption", "Play"}}),
         "");
+    SoundRecorder sounds(_game);
     Game::GetFeature<CollectibleItemFeature>()->TradeUpCollectible(160103, {});
     _game.WaitFor("Claim");
     _game.Pass(1);
+    EXPECT_TRUE(sounds.Heard("sfx_congratulations_popups"));
     _game.CheckScreen("saga-feast");
     EXPECT_EQ(CompareWithScreen({{"Reward", "1500 coins, 2 credits"}, {"Conductor's Whistle/Number", ""}}), "");
     _game.Press("Claim");
@@ -221,7 +224,9 @@ TEST_F(StoriesTest, LastViewedStopIsRemembered) {
     OpenStop(0);
     _game.WaitFor("Complete!");
     _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Before/Arrow", ""}, {"After/Arrow", "chevron"}, {"Panel/Play", ""}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"Before/Arrow", ""}, {"After/Arrow", "chevron"}, {"Panel/Play", ""}, {"Reward", ""}}), "")
+        << "the prize of this stop is already paid";
     _game.Press("After");
     _game.WaitFor("Dining car");
     _game.Pass(1);
@@ -267,6 +272,10 @@ TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
             return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
         },
         "the first balls");
+    // The medal is full. When the next label lands there, it changes to the next prize.
+    Game::GetFeature<TokenTargets>()->Find("luggage_label")->OnLanded(1);
+    _game.Pass(3);
+    EXPECT_EQ(CompareWithScreen({{"MedalCount/Amount", "10/80"}, {"LabelMedal/Prize", "3 gems"}}), "");
     while (!IsIn(StateId::EndGame)) _game.Pass(1);
     SoundRecorder sounds(_game);
     _game.Press("ClaimButton");

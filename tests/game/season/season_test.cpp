@@ -3,6 +3,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/trade_feature.h"
 #include "game/island/treasure_island_feature.h"
+#include "game/lobby/lobby_tile.h"
 #include "game/season/highway_pass_feature.h"
 #include "practice/features/mail.h"
 #include "practice/player.h"
@@ -16,6 +17,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/text.h"
 #include "stage/system/preferences.h"
+#include "tests/game/driving.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/sound_recorder.h"
@@ -85,10 +87,13 @@ TEST(SeasonTest, PointsFetchAMissingSeason) {
         practice::Grant(OnServer(game), practice::MakeItems({{"highwayPassPoints", 10}})));
     game.WaitFor("HwpIntroPopup");
     EXPECT_EQ(feature->CurrentSeason()->PointsOnLevel(), 10) << "the points are counted only once";
+    SoundRecorder sounds(game);
     game.Press("HaveALook");
     game.WaitFor("HighwayPassPopup");
     game.Pass(2);
     EXPECT_EQ(CompareWithScreen({{"Track/Points", "10/50"}, {"Track/Fill", "bar-gold filled to 0.2"}}), "");
+    EXPECT_TRUE(sounds.Heard("sfx_season_engine"));
+    EXPECT_FALSE(IsDriving(game, "Street")) << "the car has arrived";
 }
 
 TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
@@ -161,6 +166,8 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
         game.Pass(4);
     }
     EXPECT_FALSE(season()->HasAvailableRewards());
+    EXPECT_FALSE(stage::Get<stage::Scene>().Find("SeasonPass")->Find<LobbyTile>()->Reason())
+        << "the tile must not call for attention any more";
     ExpectItemsMatchServer(game);
     CheckScreen(game, "all-claimed");
     EXPECT_EQ(CompareWithScreen({{"ItemsToClaim", ""}, {"Face/Badge/Number", ""},
