@@ -215,12 +215,20 @@ TEST(HallSounds, RoundMomentsHaveTheirOwnSounds) {
     const auto square = [&](int position) { return "1:" + std::to_string(round.NumberAt(1, position)); };
     game.WaitFor(square(1));
     round.CallBall(round.NumberAt(1, 1));
-    ExpectOwnSounds(game, {
-                              {"a daub", [&] { game.Press(square(1)); }, "sfx_Game_daub_correct"},
-                              {"a number that wasn't called", [&] { game.Press(square(2)); }, "sfx_Game_daub_wrong"},
-                              {"a wrong claim", [&] { round.AnswerBingo(2, false); }, "sfx_Game_wrong_bingo"},
-                              {"a bingo", [&] { round.AnswerBingo(1); }, "sfx_Game_bingo"},
-                          });
+    const auto effect = [&](BonusEffectType type) { return [&round, type] { round.TriggerEffect(type); }; };
+    ExpectOwnSounds(
+        game, {
+                  {"the next ball", [&] { round.CallNextBall(); }, "sfx_Ball_pop_up"},
+                  {"a daub", [&] { game.Press(square(1)); }, "sfx_Game_daub_correct"},
+                  {"a number that wasn't called", [&] { game.Press(square(2)); }, "sfx_Game_daub_wrong"},
+                  {"a wrong claim", [&] { round.AnswerBingo(2, false); }, "sfx_Game_wrong_bingo"},
+                  {"a bingo", [&] { round.AnswerBingo(1); }, "sfx_Game_bingo"},
+                  {"a power-up", [&] { ChargePowerUp(PowerUpType::Joker, game.server); }, "sfx_Dashboard_PU_ready"},
+                  {"its use", [&] { game.Press("PowerUp"); }, "sfx_activatePowerUpGeneral"},
+                  {"double XP", effect(BonusEffectType::doubleXp), "sfx_Game_PU_double_XP"},
+                  {"double payout", effect(BonusEffectType::doublePayout), "sfx_Game_PU_double_payout"},
+                  {"nitro", effect(BonusEffectType::nitro), "sfx_Game_PU_nitro"},
+              });
 }
 
 TEST(HallSounds, PrizesAndPurchasesHaveTheirOwnSounds) {

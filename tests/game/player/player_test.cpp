@@ -95,8 +95,12 @@ TEST_F(PlayerTest, LevelUpAppearsOnceAfterReconnecting) {
     Game::GetFeature<UserLevelFeature>()->OnRideFinished(Summary(5));
     LetPopupsIn();
     _game.WaitFor("Level 5");
+    SoundRecorder sounds(_game);
+    _game.Pass(0.5);
+    sounds.Take();
     _game.Press("Ok");
     _game.Pass(1);
+    EXPECT_TRUE(sounds.Heard("sfx_congratulations_popups")) << "for the new room";
     EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Lemon Steps"}, {"Picture/Place", "lobby/places/lemon-steps"},
                   {"Picture/Collection", "collections/icons/dynamic_collection_102"}}),
         "");

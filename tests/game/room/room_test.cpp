@@ -44,6 +44,7 @@
 #include "tests/game/room/press_buy.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -272,7 +273,11 @@ TEST_F(RoomTest, CalledBallHighlightsItsColumn) {
 TEST_F(RoomTest, OneBingoOrPlayerIsSingular) {
     EnterRound(1);
     const auto room = Game::GetFeature<RoomFeature>();
-    EXPECT_FALSE(_game.Shows("Few"));
+    for (const int left : {4, 3}) {
+        room->Data()->BingoesLeft = left;
+        room->OnChangeInfoCompleted.Raise(*room->Data());
+        EXPECT_EQ(_game.Shows("Few"), left == 3);
+    }
     room->Data()->BingoesLeft = room->Data()->PlayersCount = 1;
     room->OnChangeInfoCompleted.Raise(*room->Data());
     EXPECT_FALSE(_game.Shows("bingos") || _game.Shows("players"));
@@ -289,6 +294,7 @@ TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
     _round->CallBall(_round->NumberAt(1, 2));
     EXPECT_FALSE(mark->IsActive()) << "the mark must wait for the next ball";
     _round->CallBall(_round->NumberAt(1, 7));
+    EXPECT_FALSE(stage::Get<stage::Scene>().Find(Square(1, 7))->Descendant("Frame")->IsActive());
     for (int frame = 0; frame < 40; ++frame) {
         EXPECT_TRUE(mark->IsActive()) << frame;
         _game.Pass(0.03);
@@ -381,8 +387,10 @@ TEST(StakesTest, ChosenStakeIsKeptForTheNextVisit) {
         game.Pass(0.5);
         EXPECT_EQ(CompareWithScreen({{"Prize/Coins/Amount", isFirst ? "1050|130|100" : "2100|260|200"}}), "");
         if (isFirst) {
+            SoundRecorder sounds(game);
             game.Press("Plus");
             game.Pass(0.5);
+            EXPECT_TRUE(sounds.Heard("sfx_dp_up_1"));
             EXPECT_EQ(CompareWithScreen({{"Prize/Coins/Amount", "2100|260|200"}}), "");
         }
         game.Press("Leave");
@@ -475,12 +483,14 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     EXPECT_EQ(CompareWithScreen({{"TextAnimation(Clone)/Words", "+9"}}), "") << "experience";
     // A double tap counts as one press. The first press buys auto daub, a later one switches it off.
     game.server.AnswerNext("purchase_auto_daub", pellavo::PurchaseAutoDaubResponse());
+    SoundRecorder sounds(game);
     game.Press("AutoDaub");
     const auto autoDaub = Game::GetFeature<AutoDaubFeature>();
     game.WaitUntil([&] { return autoDaub->Data().IsAutoDaubBought; }, "the server's answer");
     game.Press("AutoDaub");
     EXPECT_TRUE(autoDaub->Data().IsAutoDaub);
     game.Pass(0.5);
+    EXPECT_TRUE(sounds.Heard("sfx_Generic_click_purchase"));
     EXPECT_EQ(CompareWithScreen({{"AutoDaub/On", "On"}, {"AutoDaub/Off", ""}, {"AutoDaub/Offer", ""}}), "");
     for (int tap = 0; tap < 2; ++tap) game.Press("AutoDaub");
     EXPECT_FALSE(autoDaub->Data().IsAutoDaub);
@@ -689,8 +699,10 @@ TEST_F(RoomTest, CardsShowWhatTheyCarry) {
     rigging.draw = [&](std::vector<int>& balls) { std::iter_swap(balls.begin(), std::ranges::find(balls, first)); };
     _game.Press("Play");
     RoomPlayer(_game, 1).Buy(2);
+    SoundRecorder sounds(_game);
     _game.WaitFor("Bingo 2");
     _game.Pass(5);
+    EXPECT_EQ(sounds.Missing({"sfx_chest_land", "sfx_Game_start_treasures"}), std::vector<std::string>());
     const auto bonusOn = [](int card, int position) {
         const int number = Game::GetFeature<BoardFeature>()->FindCard(card)->FindSquare(position)->Number;
         return std::to_string(card) + ":" + std::to_string(number) + "/Bonus/Icon";

@@ -17,6 +17,7 @@
 #include "stage/widgets/button.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -84,13 +85,20 @@ TEST_F(RoomWheelTest, WheelStopsAtTheGrantedSlice) {
     pellavo::Items purse;
     AddEntry(purse, ItemType::BingoCredits, 500);
     Game::GetService<InventoryBingoService>()->Deposit(purse);
+    SoundRecorder sounds(_game);
     for (const WheelType type : {WheelType::Low, WheelType::High}) {
-        if (type == WheelType::High) _game.Press("WheelSwitch");
         const bool isLow = type == WheelType::Low;
+        if (!isLow) {
+            EXPECT_EQ(sounds.Missing({"sfx_wof_knock", "sfx_wof_prize"}), std::vector<std::string>());
+            _game.Press("WheelSwitch");
+            _game.Pass(0.1);
+            EXPECT_TRUE(sounds.Heard("sfx_wof_change_type"));
+        }
         EXPECT_EQ(
             CompareWithScreen({{"Object/Price", isLow ? "2 free" : "1 free"},
                 {"Object/Currency", isLow ? "icons/spin-low" : "icons/spin-high"},
                 {"WheelSwitch/LargeFree", isLow ? "badge" : ""},
+                {"Pin", isLow ? "room/wheel-pin-low" : "room/wheel-pin-high"},
                 {"Rows/InventoryItemPair/InventoryItemPair text", isLow ? "1|3|4|4|2|5|8|" : "5|15|20|20|10|25|40|"}}),
             "");
         const auto packages =

@@ -32,6 +32,7 @@
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_summary.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -180,6 +181,7 @@ TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
     // after them.
     *summary.mutable_levels(0)->mutable_milestones(0)->mutable_items() = practice::MakeItems({{"chests/silver", 1}});
     summary.mutable_payouts(0)->mutable_items()->MergeFrom(practice::MakeItems({{"chests/silver", 1}}));
+    SoundRecorder sounds(_game);
     Receive(summary);
     _game.WaitFor("FastForward");
     const auto counters = [](float alpha) {
@@ -216,6 +218,14 @@ TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
             counted.push_back(counter->GetObject().FindInChildren<stage::Text>()->GetText());
     // The first two counters are for chests, the last one is for souvenirs.
     EXPECT_EQ(counted, (std::vector<std::string>{"2", "2", "2500", "9", "2", "4", "6"}));
+    EXPECT_EQ(
+        sounds.Missing({"sfx_Summary_collect", "sfx_coinCounter", "sfx_Summary_double_XP", "sfx_egsCrossFinishLine",
+            "sfx_gameSummery_ChildrenCrowd", "sfx_Summary_collect_bingo", "sfx_Summary_double_payout"}),
+        std::vector<std::string>());
+    _game.Press("ClaimButton");
+    _game.WaitFor("UserLevelUpPopup");
+    _game.Pass(0.2);
+    EXPECT_EQ(sounds.Missing({"sfx_Claim_click", "sfx_congratulations_popups"}), std::vector<std::string>());
 }
 
 // The first happy hour begins when the player signs in, and doubles chests.
@@ -257,7 +267,10 @@ TEST_F(RoundEndTest, OvertakenCarsAreDistinct) {
         }
         _game.Pass(0.5);
     });
+    SoundRecorder sounds(_game);
     _game.WaitFor("ClaimButton");
+    _game.Pass(0.2);
+    EXPECT_TRUE(sounds.Heard("sfx_egsRatingFx")) << "the podium rises";
     for (const int place : {1, 2, 3}) {
         const std::string step = "Place " + std::to_string(place);
         const std::string& name = Game::GetFeature<RoomLeaderBoardFeature>()->HolderOf(place)->name();
@@ -339,11 +352,12 @@ TEST_F(RoundEndTest, ExperienceBarFillsLevelByLevel) {
     constexpr struct {
         bool isFast;
         int level;
-        const char* levels;
-    } rides[] = {{false, 4, "1234"}, {true, 8, "45678"}};
+        const char *levels, *prizes;
+    } rides[] = {{false, 4, "1234", "1450 coins, 6 credits, 2 brass_button"},
+        {true, 8, "45678", "8700 coins, 12 credits, 3 power-ups"}};
     pellavo::GameSummaryResponse summary = UsualSummary();
     summary.mutable_doublexp();
-    for (const auto& [isFast, end, expected] : rides) {
+    for (const auto& [isFast, end, expected, prizes] : rides) {
         // With this experience, the player has just reached the level.
         const int xp = static_cast<int>(LevelSpan::Of(*Game::GetFeature<UserLevelFeature>(), end).Begin);
         auto& state = *summary.mutable_finaluserstate();
@@ -375,6 +389,9 @@ TEST_F(RoundEndTest, ExperienceBarFillsLevelByLevel) {
         EXPECT_EQ(levels, expected);
         EXPECT_EQ(progress, 0);
         _game.Press("ClaimButton");
+        _game.WaitFor("UserLevelUpPopup");
+        _game.Pass(0.5);
+        EXPECT_EQ(CompareWithScreen({{"UserLevelUpPopup/Paper/Ball", "ball-b"}, {"Reward", prizes}}), "");
         PressWhile([] { return !IsIn(StateId::Lobby); });
     }
 }
