@@ -93,7 +93,7 @@ TEST(SeasonTest, PointsFetchAMissingSeason) {
     game.Pass(2);
     EXPECT_EQ(CompareWithScreen({{"Track/Points", "10/50"}, {"Track/Fill", "bar-gold filled to 0.2"}}), "");
     EXPECT_TRUE(sounds.Heard("sfx_season_engine"));
-    EXPECT_FALSE(IsDriving(game, "Street")) << "the car has arrived";
+    EXPECT_FALSE(IsDriving(game, "Levels")) << "the car has arrived";
 }
 
 TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
