@@ -13,6 +13,7 @@
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "protocol/sharedPunchcard.pb.h"
+#include "stage/scene/scene.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 
@@ -122,8 +123,17 @@ TEST(StampCardTest, FullCardPaysItsReward) {
         const std::int64_t credits = Game::Held(ItemType::BingoCredits),
                            chests = practice::Held(player, "chests/velvet");
         BuyAndUnpack(game, "bag_of_gems");
-        game.WaitFor("10/10");
-        game.Pass(3);
+        game.WaitFor("HallStampCardPopup");
+        game.Pass(1);
+        // When the last stamp is in place, the chest jumps.
+        const stage::Object* chest = nullptr;
+        stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
+            if (object.Name() == "Chest" && object.Parent()->Name() == "Prize" && IsSeen(object)) chest = &object;
+        });
+        ASSERT_TRUE(chest);
+        const float floor = chest->GetTransform().Position().y;
+        game.WaitUntil([&] { return chest->GetTransform().Position().y > floor + 0.1f; }, "the chest to jump");
+        game.Pass(1);
         if (claims) {
             game.CheckScreen("offers-stamp-card-full");
             EXPECT_EQ(CompareWithScreen({{"Page/Count", "10/10"}, {"Place(Clone)/Stamp", "offers/stamp"},

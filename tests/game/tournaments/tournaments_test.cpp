@@ -18,6 +18,7 @@
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/widgets/button.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
 #include "tests/game/reading.h"
@@ -206,6 +207,9 @@ TEST_F(TournamentsTest, LobbyShowsThePlayersRank) {
     PlayRound();
     const std::string first = std::to_string(MyRank());
     EXPECT_EQ(reads("Rank"), first);
+    EXPECT_TRUE(
+        stage::Get<stage::Scene>().Find("TournamentLobbyIcon")->FindInChildren<stage::Button>()->IsInteractable())
+        << "tournaments open at exactly this level";
     for (int round = 0; round < 3; ++round) PlayRound();
     const std::string second = std::to_string(MyRank());
     EXPECT_NE(second, first);
