@@ -36,6 +36,7 @@ void DashboardView::SetNoBingoLeft() {
     SetShown(_3BingoGlow, false);
     SetShown(_bingosNoLeftSign, true);
     _bingosLeftText->GetObject().Hide();
+    if (_bingosLeftTitle) _bingosLeftTitle->SetText("bingos left");
     LightLamps(0);
 }
 

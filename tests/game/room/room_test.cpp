@@ -285,6 +285,7 @@ TEST_F(RoomTest, OneBingoOrPlayerIsSingular) {
     room->Data()->ServerRoomState = ServerRoomState::InterMission;
     room->OnChangeStateCompleted.Raise(*room->Data());
     EXPECT_FALSE(_game.Shows("Few"));
+    EXPECT_EQ(CompareWithScreen({{"BingosLeft/NoRound", "No"}, {"BingosLeft/BingosTitle", "bingos left"}}), "");
 }
 
 // A missed number turns white. Without the mark behind it, the player couldn't read it.
