@@ -2,12 +2,14 @@
 // saves pictures in build/pictures.
 #include <cstdlib>
 
+#include "framework/states/fsm.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "game/friends/buddy_toaster.h"
 #include "game/inventory/rows/item_pair.h"
 #include "game/mail/inbox_feature.h"
 #include "game/quests/quest_feature.h"
 #include "game/room/board/square_view.h"
+#include "game/room/effects/round_anim_controller.h"
 #include "game/room/hud/ball_board_view.h"
 #include "game/room/hud/balls_line_view.h"
 #include "game/room/hud/card_switch_view.h"
@@ -202,6 +204,22 @@ TEST_F(NotesTest, AchievementNotesAppearDuringTheRound) {
     }
     EXPECT_EQ(room->CurrentRoomSubState(), RoomSubState::Game);
     EXPECT_EQ(_faults, std::set<std::string>());
+}
+
+TEST_F(NotesTest, ANoteIsHiddenBehindACallout) {
+    _game.Press("Play");
+    RoomPlayer(_game, 1).Buy(1);
+    const auto room = Game::GetFeature<RoomFeature>();
+    _game.WaitUntil([&] { return room->CurrentGameSubState() == GameSubState::Round; }, "the round to begin");
+    Game::GetService<ToasterService>()->ShowToaster("ToasterAchievement", "Bingo winner");
+    _game.Pass(0.5);
+    EXPECT_GT(WatchNote(), 0);
+    const auto& round = Game::GetService<ClientFSM>()->CurrentState()->Container();
+    round.GetChildInHierarchy<RoundAnimController>()->ShowNitroAnimation();
+    _game.Pass(0.5);
+    EXPECT_EQ(WatchNote(), 0);
+    _game.Pass(1.2);
+    EXPECT_GT(WatchNote(), 0);
 }
 
 // The parameters are the number of cards, and whether the device is large.
