@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "framework/engine.h"
@@ -37,6 +38,7 @@ protected:
 
 private:
     std::shared_ptr<BonusDisappearController> CreateTakeAnimation(const std::string& assetName);
+    void ExplainOnce(const std::string& guide) const;
 
     std::shared_ptr<BoardController> _board;
     std::shared_ptr<BingoController> _bingo;

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "framework/assets/asset_folder_service.h"
+#include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
@@ -45,6 +46,12 @@ protected:
             },
             "the first balls");
     }
+    void SendGuides(const std::vector<std::string>& guides) {
+        pellavo::PlayerStateChange push;
+        push.mutable_guides()->mutable_guides()->Add(guides.begin(), guides.end());
+        _game.OnServer().Push(push);
+        _game.Pass(0.1);
+    }
     static PowerUpsFeature& PowerUps() { return *Game::GetFeature<PowerUpsFeature>(); }
     std::int64_t Stock(PowerUpType type) {
         return practice::Held(_game.OnServer(), "powerups/" + PowerUpTypeUtils::ToId(type));
@@ -75,6 +82,7 @@ protected:
             bomb.add_square(Bomb);
         };
         EnterRound(1);
+        SendGuides({"daub_bomb"});
         const auto board = Game::GetFeature<BoardFeature>();
         ASSERT_EQ(board->Data()->HasComplementaryBonuses(), hasAddedBonuses);
         ChargePowerUp(PowerUpType::Joker, _game.server);
@@ -82,6 +90,7 @@ protected:
         _game.Press("PowerUp");
         _game.Press("1:" + std::to_string(board->FindCard(1)->FindSquare(Bomb)->Number));
         _game.Pass(2);
+        EXPECT_TRUE(_game.Shows("guide.daub_bomb"));
         EXPECT_EQ(CoveredSquares(), covered + 5);
         ExpectTheServersSquares();
     }
@@ -194,9 +203,7 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
             return 0;
         };
     const auto board = Game::GetFeature<BoardFeature>();
-    pellavo::PlayerStateChange push;
-    push.mutable_guides()->add_guides("powerup_joker");
-    _game.OnServer().Push(push);
+    SendGuides({"powerup_joker"});
     ChargePowerUp(PowerUpType::Joker, _game.server);
     // Press twice, here and below: a double tap must count as one press, which begins or cancels the choice of a
     // square.
@@ -234,6 +241,20 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     EXPECT_GT(std::ranges::count_if(board->FindCard(1)->Shifts(), [](const auto& s) { return s.second != 0; }), 0);
     ExpectTheServersSquares();
     EXPECT_EQ(loaded, std::vector<std::string>());
+}
+
+TEST_F(PowerUpsTest, LessObviousPowerUpsAreExplainedOnce) {
+    EnterRound(1);
+    for (const auto& [type, guide] :
+        {std::pair{PowerUpType::Houses, "powerup_houses"}, {PowerUpType::InstanceBingo, "powerup_instantBingo"}}) {
+        SendGuides({guide});
+        ChargePowerUp(type, _game.server);
+        _game.WaitFor(std::string("guide.") + guide);
+        _game.Press("PowerUp");
+        _game.Pass(1);
+        EXPECT_FALSE(_game.Shows(std::string("guide.") + guide));
+        EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip(guide));
+    }
 }
 
 TEST_F(PowerUpsTest, JokerDaubsAllCardsInTheAnswer) {
