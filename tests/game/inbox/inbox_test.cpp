@@ -232,6 +232,7 @@ TEST_F(InboxTest, RepeatedSenderIsNamedOnce) {
     Open();
     EXPECT_TRUE(game.Shows(*names.begin() + " and " + *names.rbegin()) ||
                 game.Shows(*names.rbegin() + " and " + *names.begin()));
+    EXPECT_TRUE(game.Shows("4 gifts for you"));
 }
 
 TEST_F(InboxTest, LetterAnnouncedTwiceAppearsOnce) {
