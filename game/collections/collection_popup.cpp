@@ -177,6 +177,27 @@ std::string RuleOf(const GameContentCollection& collection) {
     return "With " + Spelled(ratio + 1) + " of the same, trade " + Spelled(ratio) + " for the next.";
 }
 
+// What the button "Trade all" takes and gives. Names both souvenirs if it makes a single trade: players must not expect
+// one that is missing.
+std::string TermsOfTrades(const CollectionData& data) {
+    const GameContentCollection& collection = *data.Collection;
+    const int ratio = collection.CollectiblesTradeupRatio;
+    // On a puzzle's page there is less room, and its own button shows what the player gets.
+    if (IsPuzzle(collection)) return "keep one, trade " + Spelled(ratio);
+    const auto& set = data.Set();
+    const auto canTrade = [&](const auto* one) { return CanTradeUp(collection, data.UserCollectibles, *one); };
+    const auto from = std::ranges::find_if(set, canTrade);
+    if (from != set.end() && std::ranges::count_if(set, canTrade) == 1) {
+        const GameContentCollectible &given = **from, &taken = **std::next(from);
+        const int owned = data.UserCollectibles[taken.Id];
+        // With more copies of either, there would be a second trade.
+        if (data.UserCollectibles[given.Id] <= 2 * ratio && owned < ratio)
+            return std::to_string(ratio) + " × " + given.Name + (owned > 0 ? " for another " : " for your first ") +
+                   taken.Name;
+    }
+    return "keep one, trade " + Spelled(ratio) + " for the next on the shelf";
+}
+
 // The largest number of rooms whose collections are part of a tour. The continent's own collection isn't counted.
 constexpr std::size_t MostRoomsOfTour = 5;
 
@@ -402,16 +423,13 @@ void CollectionPopupController::ShowButtons() {
     view->_tradeUpButton->GetObject().SetActive(mayTrade && IsPuzzle(*Data()->Collection));
     view->_tradeAllButton->GetObject().SetActive(mayTrade && _set->CanTrade());
     view->_closed->SetActive(mayTrade && !_set->CanTrade());
-    // On a puzzle's page there is less room, and its own button shows what the player gets.
-    const bool isPuzzle = IsPuzzle(*Data()->Collection);
-    view->_ratio->SetText(
-        "keep one, trade " + Spelled(Data()->Collection->CollectiblesTradeupRatio) + (isPuzzle ? "" : " for the next"));
+    view->_ratio->SetText(TermsOfTrades(*Data()));
     // If the player has enough copies of the set's last collectible, say that copies of another one are needed: the
     // last one can't be traded.
     const int needed = Data()->Collection->CollectiblesTradeupRatio + 1;
     const bool hasTheLast = !Data()->Set().empty() && Data()->UserCollectibles[Data()->Set().back()->Id] >= needed;
-    view->_needed->SetText(
-        "needs " + Spelled(needed) + (hasTheLast ? " of another " : " of one ") + (isPuzzle ? "piece" : "souvenir"));
+    view->_needed->SetText("needs " + Spelled(needed) + (hasTheLast ? " of another " : " of one ") +
+                           (IsPuzzle(*Data()->Collection) ? "piece" : "souvenir"));
     view->_tradeUpButton->SetInteractable(_set->CanTrade());
     const bool isComing = _won.Sum() > 0 || _set->IsMoving();
     view->_goOnButton->GetObject().SetActive(Data()->IsAfterRound && !isComing);

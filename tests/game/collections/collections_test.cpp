@@ -94,7 +94,7 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     EXPECT_EQ(CompareWithScreen({{"Paper/Ribbon/Title", "The Keeper's Shelf"}, {"Disc/Chosen/Number", "1"},
                   {"Disc/Done", ""}, {"Prize/Pays", "Prize for the first set"}, {"Prize/Paid", ""},
                   {"Reward/InventoryItemPair/InventoryItemPair text", "500|2"}, {"Count/Amount", "×4"},
-                  {"Room/Host", "hosts/b7"}, {"TradeAll/Ratio", "keep one, trade three for the next"},
+                  {"Room/Host", "hosts/b7"}, {"TradeAll/Ratio", "3 × Brass Button for your first Spare Wick"},
                   {"Buttons/Closed", ""}}),
         "");
     game.Press("Trade Brass Button");
