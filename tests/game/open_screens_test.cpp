@@ -219,7 +219,7 @@ const OpenScreen Screens[] = {
         {{"Face/StampsPlate/Stamps", "2/10"}, {"Body/Plate/Words", "1/5"}}},
     {{"Albums"}, {}, {{"Stamp(Clone)/Progress/Words", "1/9"}}},
     {{"Albums", "Harbour Tea"}, {}, {{"Paper/Collection/ToGo", "8 cards to go"}}},
-    {{"Board"}, {"Claim"}, {{"Currencies/Credits/Amount", "65"}, {"Wages/Object/HowFar", "3/3"}}},
+    {{"Board"}, {"Claim"}, {{"Currencies/Credits/Amount", "65"}, {"Wages/Object/HowFar", "6/6"}}},
     {{"Board"}, {"Swap", "SwapIt"}, {{"QuestCard(Clone)/Face/Description", "Play four cards and win a chest"}}},
     {{"ChangeJar"}, {}, {{"OpenJar/Spend/Vouchers", "$5.00"}}},
     {{"Chests"}, {}, {{"Chest(Clone)/Count/Amount", "×4"}}},
