@@ -193,6 +193,10 @@ TEST_F(ShopTest, PressedCountersShowTheExactAmount) {
         _game->Pass(0.2);
         EXPECT_EQ(TextAt(std::string(counter) + "/Exact"), text);
     }
+    _game->Press("ChestsCounter");
+    _game->Pass(0.2);
+    _game->CheckScreen("shop-chests-counter");
+    EXPECT_EQ(TextAt("ChestsCounter/Exact"), "To open one, close the shop\nand tap this chest.");
 }
 
 TEST_F(ShopTest, CountersCanBePressedWhileItemsFlyToThem) {
@@ -451,6 +455,15 @@ TEST_F(ShopTest, InventoryShowsEachPowerUpAndTheTotals) {
         expected.emplace_back(place, std::to_string(total));
     }
     EXPECT_EQ(CompareWithScreen(expected), "");
+    _game->Press("DoublePayout");
+    _game->Pass(2);
+    _game->Press("Houses");
+    _game->Pass(0.2);
+    _game->CheckScreen("shop-houses");
+    _game->Pass(2.5);
+    EXPECT_EQ(TextAt("Description"), "Houses: squares that pay on the way home");
+    _game->Pass(2);
+    EXPECT_FALSE(_game->Shows("Houses: squares that pay on the way home"));
 }
 
 TEST_F(ShopTest, BuyingShowsTheInventoryInsteadOfTheOffer) {
