@@ -99,8 +99,12 @@ void PowerUpStandardController::OnPowerUpClicked() {
     }
     if (powerUps->CurrentPowerUp() == PowerUpType::None) return;
     const auto guides = GetFeature<TooltipFeature>();
-    if (powerUps->CurrentPowerUp() == PowerUpType::Houses) guides->MarkGuideCompleted("powerup_houses");
-    if (powerUps->CurrentPowerUp() == PowerUpType::InstanceBingo) guides->MarkGuideCompleted("powerup_instantBingo");
+    // Until the player has read the guide to all power-ups, it is shown in place of these.
+    if (!guides->CheckShowTooltip("powerup")) {
+        if (powerUps->CurrentPowerUp() == PowerUpType::Houses) guides->MarkGuideCompleted("powerup_houses");
+        if (powerUps->CurrentPowerUp() == PowerUpType::InstanceBingo)
+            guides->MarkGuideCompleted("powerup_instantBingo");
+    }
     guides->MarkGuideCompleted("powerup");
     guides->StopCursorGuide("powerup");
     _takenAt = now;

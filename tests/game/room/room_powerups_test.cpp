@@ -245,6 +245,12 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
 
 TEST_F(PowerUpsTest, LessObviousPowerUpsAreExplainedOnce) {
     EnterRound(1);
+    SendGuides({"powerup", "powerup_houses"});
+    ChargePowerUp(PowerUpType::Houses, _game.server);
+    _game.WaitFor("guide.powerup");
+    _game.Press("PowerUp");
+    _game.Pass(1);
+    EXPECT_TRUE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip("powerup_houses")) << "the player hasn't read it";
     for (const auto& [type, guide] :
         {std::pair{PowerUpType::Houses, "powerup_houses"}, {PowerUpType::InstanceBingo, "powerup_instantBingo"}}) {
         SendGuides({guide});
