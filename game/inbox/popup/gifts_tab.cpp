@@ -172,7 +172,9 @@ void GiftMenuController::Send(const std::vector<BuddyUser>& friends) {
         mail.Receivers.push_back(receiver.UserId);
         names.push_back(receiver.Name);
     }
-    const std::string message = InboxUtils::GetSendMessage(Gift(), names);
+    std::string message = InboxUtils::GetSendMessage(Gift(), names);
+    // The friend gets hundreds of coins.
+    if (Gift() == ItemType::Coins && names.size() == 1) message += ". It grows on the way!";
     GetFeature<InboxFeature>()->SendRequest(mail, InAnyCase([this, message](const Result<>& sent) {
         if (sent.Success()) GetService<ToasterService>()->ShowResult("ToasterInbox", message);
         else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
