@@ -40,12 +40,12 @@ private:
     stage::Color _disabledColor{0.67f, 0.67f, 0.67f, 1};
     stage::Color _activeColor{1, 1, 1, 1};
     stage::Ref<stage::Text> _titleTxt;
-    stage::Ref<stage::Object> _lock;
+    stage::Ref<stage::Object> _lock, _show;
     stage::Ref<TimerText> _timerText;
     bool _isLocked = false;
 
     STAGE_DESCRIBE(FeaturedRoomButtonView, (BaseView<const FeaturedRoomData>), DoubleAchievementTimer, _button, _icon,
-        _disabledColor, _activeColor, _titleTxt, _lock, _timerText)
+        _disabledColor, _activeColor, _titleTxt, _lock, _show, _timerText)
 };
 
 class FeaturedRoomButtonController final : public BaseViewController<FeaturedRoomButtonView, const FeaturedRoomData> {
@@ -61,6 +61,7 @@ void FeaturedRoomButtonView::Init(bool isLocked) {
     _isLocked = isLocked;
     _titleTxt->SetText(Data()->Room->Name);
     SetShown(_lock, isLocked);
+    SetShown(_show, !isLocked);
 }
 
 void FeaturedRoomButtonView::SetIcon(std::shared_ptr<const stage::Sprite> icon) {

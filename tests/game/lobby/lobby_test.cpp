@@ -445,7 +445,10 @@ TEST_F(LobbyTest, LevelUpUnlocksRoomInOpenLobby) {
     _game.Press("NewRooms");
     _game.Pass(1);
     EXPECT_FALSE(stage::Get<stage::Scene>().Root().Descendant("NewRooms")->Descendant("Closed")->IsActive());
-    EXPECT_EQ(CompareWithScreen({{"To " + (*next)->Name + "/Lock", ""}, {"To Caravan Court/Lock", "padlock"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"To " + (*next)->Name + "/Lock", ""}, {"To " + (*next)->Name + "/Show", "Show"},
+                  {"To Caravan Court/Lock", "padlock"}, {"To Caravan Court/Show", ""}}),
+        "");
+    _game.CheckScreen("lobby-new-rooms");
     const auto brightness = [](const std::string& room) {
         return stage::Get<stage::Scene>().Find("To " + room)->Descendant("Icon")->Find<stage::Image>()->GetColor().r;
     };
