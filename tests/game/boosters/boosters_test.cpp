@@ -136,7 +136,8 @@ TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
     EXPECT_EQ(CompareWithScreen({{"Card(Clone)/Room", "The Harbour Light"},
                   {"Card(Clone)/Icon", "collections/icons/dynamic_collection_101"}, {"Countdown/Time", "06m 40s"},
                   {"Face/Icon", "icons/room-discount"}, {"DiscountTime/Caption", "Half price:"},
-                  {"DiscountTime/Left", "04m 58s"}, {"DoubleTime/Left", "Prize ×2: 06m 40s"}}),
+                  {"DiscountTime/Left", "04m 58s"}, {"DoubleTime/Left", "Prize ×2: 06m 40s"},
+                  {"DoubleAchievements/Timer/Time", "06m 40s"}}),
         "");
     _game.Press("Close");
     _game.Press("Lobby");
@@ -171,6 +172,10 @@ TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
         _game.Pass(1);
     }
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+    // The button shows them in turn.
+    for (const char* const picture :
+        {"icons/room-discount", "boosters/double-achievement", "boosters/double-chests", "icons/room-discount"})
+        _game.WaitUntil([&] { return CompareWithScreen({{"Lobby/Face/Icon", picture}}).empty(); }, picture);
     // Two of the three end after five minutes, and the last one a little later.
     _game.Pass(5 * 60);
     EXPECT_EQ(CompareWithScreen({{"Lobby/Face/Icon", "boosters/double-achievement"}}), "");
@@ -332,6 +337,8 @@ TEST_F(BoostersTest, DoubleAchievementsScrollOneAtATime) {
     _game.Press("Right");
     EXPECT_FALSE(shows("Right"));
     _game.Pass(0.5);
+    // The card in front is the last one, because it covers the others. The first one has a picture of its room's name.
+    EXPECT_EQ(CompareWithScreen({{"Card(Clone)/Room", "|Lemon Steps|The Harbour Light"}}), "");
     _boosters->DoubleAchievements().TryGetBooster("10101")->Consume();
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("The Keeper's Shelf")) << "a used double achievement must disappear";

@@ -487,17 +487,19 @@ TEST_F(ChestsTest, MysteryChestShowsSpinsPowerUpsAndBoosters) {
     EXPECT_EQ(CompareWithScreen(
                   {{"Card/Icon", "icons/power-ups|icons/double-xp|icons/spin-low"}, {"Card/Value", "+3|60 min|+2"}}),
         "");
-    std::set<const void*> flights;
+    std::set<std::string> flights;
     bool isLifted = false;
     // A mystery chest shows its next reward by itself, without a tap.
     TapWhile([&] {
         EXPECT_FALSE(_game.Shows("TapText"));
-        for (const auto* const flight : scene.FindAllInChildren<CurrencyAnimationEffectView>()) flights.insert(flight);
+        for (const auto* const flight : scene.FindAllInChildren<CurrencyAnimationEffectView>())
+            flights.insert(flight->GetObject().Name());
         for (const auto* const canvas : scene.FindAllInChildren<stage::Canvas>())
             isLifted |= canvas->GetObject().Name().starts_with("HappyHour");
         return IsPopupOpen();
     });
-    EXPECT_EQ(flights.size(), 3U);
+    EXPECT_EQ(flights, (std::set<std::string>{"CustomSpriteAnimationEffect(Clone)", "PowerUpAnimationEffect(Clone)",
+                           "SpinAnimationEffectLow(Clone)"}));
     EXPECT_TRUE(isLifted) << "the lobby's button must be raised above the popup";
     EXPECT_EQ(held(), std::pair(spins + 2, powerUps + 3));
     EXPECT_TRUE(Game::GetFeature<TimedBoosterFeature>()->GameSummery().TryGetByName("DoubleXp"));
@@ -796,6 +798,9 @@ TEST_F(ChestsTest, FivePrizesUseTwoRowsInPortrait) {
         }
         EXPECT_EQ(rows.size(), 2U);
         ClaimAndCloseEverything();
+        _game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Aces/Look/Amount", ""}}), "")
+            << "this counter is shown only while aces fly to it";
         surface.Resize(width, height);
     }
 }

@@ -22,7 +22,9 @@
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/image.h"
 #include "stage/screen/surface.h"
+#include "stage/screen/theme.h"
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/driving.h"
 #include "tests/game/game.h"
@@ -171,6 +173,12 @@ TEST_F(GarageScreensTest, TriedPaintIsOfferedAfterBuyingCar) {
     Enter();
     Give("gems", 500);
     _game->Press("MyCar");
+    _game->WaitFor("Pack velvet_comet");
+    // The frame has the colour of the car's rarity.
+    for (const auto& [pack, color] : {std::pair("Pack velvet_comet", "purple"), {"Pack pocket_roadster", "green-deep"}})
+        EXPECT_EQ(stage::Get<stage::Scene>().Find(pack)->Find<stage::Image>()->GetColor(),
+            stage::Theme::Current().ColorOf(color))
+            << pack;
     _game->Press("Pack velvet_comet");
     _game->WaitFor("Buy");
     EXPECT_FALSE(_game->Shows("First"));

@@ -1,4 +1,5 @@
 // Guides for new players. Whatever happens while one is shown, the screen must react to presses again afterwards.
+#include <cmath>
 #include <random>
 
 #include "framework/core/config_resolver.h"
@@ -73,6 +74,7 @@ TEST_F(GuidesTest, GuidesAppearOnceInOrderOfPriority) {
         _game.Pass(0.5);
         _game.CheckScreen(words);
         EXPECT_TRUE(Popups().IsLogicallyBlocked());
+        EXPECT_TRUE(_game.Shows("PopupUiBlocker(Clone)")) << "the screen must be dark behind a guide";
         EXPECT_EQ(face->GetObject().Find<stage::Canvas>() != nullptr, words == std::string("guide.newlobby_tutorial2"));
         _game.Press("GoOn");
         _game.Pass(0.5);
@@ -124,6 +126,13 @@ TEST_F(GuidesTest, PointerDoesNotBlockThePress) {
     _game.WaitFor("guide.buy_card");
     _game.Pass(0.5);
     _game.CheckScreen("guide-pointer");
+    stage::Object& guide = *stage::Get<stage::Scene>().Find("TooltipBuyCard(Clone)");
+    const stage::RectTransform &frame = *guide.Descendant("Frame")->GetRect(),
+                               &arrow = *guide.Descendant("Arrow")->GetRect();
+    const stage::Vector2 middle = Find("RightArrow")->BoundsIn(frame).Center();
+    EXPECT_LT(std::hypot(middle.x, middle.y), 1) << "the frame must be around the button";
+    const stage::Vector2 target = frame.BoundsIn(arrow).Center();
+    EXPECT_GT(target.x, std::abs(target.y)) << "the arrow's image points to the right, so the button must be there";
     EXPECT_FALSE(Popups().IsLogicallyBlocked());
     _game.Press("RightArrow");
     _game.Pass(1);

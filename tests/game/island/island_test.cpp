@@ -324,9 +324,9 @@ TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
         _game.CheckScreen("island-spare-keys");
         _game.WaitUntil(
             [] {
-                return CompareWithScreen({{"Spare/SpareReward", "2 credits"}}).empty();
+                return CompareWithScreen({{"Spare/SpareReward", "2 credits"}, {"Spare/SpareKeys", "0"}}).empty();
             },
-            "a credit for each of the two keys");
+            "the two keys to become two credits");
         _game.WaitUntil([&] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "all popups to close");
         EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + (isBoosted ? 30 + 5 * 3 : 3) + 2) << when;
         ExpectItemsMatchServer(when);

@@ -30,6 +30,7 @@
 #include "game/shell/steps.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
@@ -185,6 +186,22 @@ TEST(LobbyLevels, EachContinentAndRoomShowsItsOwnProgress) {
             "");
         Game::GetFeature<LobbyRoomFeature>()->SetContinent(5, LobbyRoomFeature::NoRoom);
     }
+    // The next start shows the room in which the player was last, even if the server doesn't name it.
+    game.server.quirks.change = [](google::protobuf::Message& message) {
+        if (auto* const answer = dynamic_cast<pellavo::UserStateGetBeforeResponse*>(&message))
+            answer->mutable_base_info()->clear_last_visited_room();
+    };
+    Game::GetFeature<LobbyRoomFeature>()->SetContinent(2, 11);
+    game.Pass(1);
+    game.Press("Play");
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
+    game.Pass(1);
+    Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
+    game.WaitFor("WorldTour");
+    game.StartAgain();
+    game.WaitFor("WorldTour");
+    game.Pass(1);
+    EXPECT_EQ(Game::GetFeature<LobbyRoomFeature>()->RoomId(), 11);
 }
 
 TEST_F(LobbyTest, EveryRewardHasACounterToFlyTo) {
@@ -429,6 +446,8 @@ TEST_F(LobbyTest, LevelUpUnlocksRoomInOpenLobby) {
     ASSERT_NE(next, rooms.end());
     Game::GetFeature<LobbyRoomFeature>()->SetContinent((*next)->ContinentId, (*next)->Id);
     _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"The Harbour Light/Header/Continent", ""}}), "")
+        << "the last card must lose its title";
     EXPECT_FALSE(_game.TryPress("Play"));
     pellavo::GameSummaryResponse summary;
     summary.mutable_finaluserstate()->mutable_level()->set_current((*next)->UnlockLevelId);

@@ -170,6 +170,9 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
     look("loyalty-questions", "Answer");
     EXPECT_EQ(TextAt("Question"), "How do I earn status points?");
     EXPECT_TRUE(TextAt("Answer").starts_with("With every round")) << TextAt("Answer");
+    _game.Press("Ask");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("Answer")) << "another press must hide it, and leave no gap";
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("Close");

@@ -363,6 +363,7 @@ TEST(SeasonTest, GuidesExplainTheSeason) {
     // The last guide ends when the player does what it says.
     game.WaitFor("guide.highway_claim_on_first_level");
     CheckScreen(game, "guide.highway_claim_on_first_level");
+    EXPECT_FALSE(game.TryPress("GoOn"));
     game.Press("ClaimPrize");
     const auto season = Game::GetFeature<HighwayPassFeature>()->CurrentSeason();
     game.WaitUntil([&] { return season->IsClaimed(1, Lane::Free); }, "the first prize to be claimed");

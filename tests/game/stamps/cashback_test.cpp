@@ -8,6 +8,8 @@
 #include "practice/wallet.h"
 #include "protocol/sharedCashback.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/scene/scene.h"
+#include "stage/scene/transform.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/sound_recorder.h"
@@ -58,6 +60,10 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
     _game->WaitFor("OpenJar");
     _game->Pass(0.5);
     _game->CheckScreen("offers-cashback-empty");
+    stage::Scene& scene = stage::Get<stage::Scene>();
+    const stage::RectTransform& column = *scene.Find("LeftColumn")->GetRect();
+    EXPECT_FALSE(stage::Touches(scene.Find("OpenJar")->GetRect()->BoundsIn(column), column.LocalRect()))
+        << "the open jar must be beside the column";
     EXPECT_EQ(CompareWithScreen({{"OpenJar/Left/Time", "09m 57s"}, {"Spend/Vouchers", "$2.00"},
                   {"Picture/EmptyJar", "offers/empty-change-jar"}, {"Picture/FilledJar", ""}}),
         "");
