@@ -87,6 +87,10 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
         "");
     _game.Press("Previous");
     _game.WaitFor("Complete!");
+    // Between the first set and the last, the arrows lead to the other end.
+    _game.Press("Previous");
+    _game.Press("Next");
+    _game.WaitFor("Complete!");
     _game.Press("TradeDoubles");
     _game.Pass(2);
     CheckScreen("stall");

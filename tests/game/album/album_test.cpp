@@ -219,8 +219,12 @@ TEST_F(AlbumWithoutEventTest, PlayerChoosesWhichDoublesToTrade) {
     expect("Less", "29 of 30|2 of 2|6 of 10", "49 of 50 stars");
     expect("More", "30 of 30|2 of 2|6 of 10", "50 of 50 stars");
     expect("Rank1", "6 of 10", "18 of 50 stars");
+    EXPECT_FALSE(_game.Shows("0 of 30")) << "cards with one star must be hidden";
     expect("Rank1", "0 of 30|0 of 2|6 of 10", "18 of 50 stars");
     expect("Clear", "0 of 30|0 of 2|0 of 10", "0 of 50 stars");
+    stage::Object& list = *stage::Get<stage::Scene>().Find("Cell(Clone)")->Parent();
+    _game.Press(*list.Child(list.ChildCount() - 1)->Descendant("More"));
+    expect("", "0 of 30|0 of 2|1 of 10", "3 of 50 stars");
     expect("ByItself", "30 of 30|2 of 2|6 of 10", "50 of 50 stars");
     _game.Press("Less");
     _game.Press("More");
@@ -834,6 +838,8 @@ TEST_F(AlbumWithoutEventTest, FourFullSetsWinTheGrandPrize) {
         _game.WaitFor("A full set!");
         _game.Pass(1);
         EXPECT_TRUE(sounds.Heard("sfx_album_postmark"));
+        EXPECT_EQ(stage::Get<stage::Scene>().Find("Postmark")->GetTransform().LocalScale().x, 1)
+            << "the postmark shrinks as it falls";
         _game.Press("Claim");
         _game.Pass(4);
     }
@@ -868,13 +874,19 @@ TEST_F(AlbumTest, FullEventSetWinsItsPrize) {
 
 // When a season has ended, its album must not sell anything any more, even if its page is open.
 TEST_F(AlbumTest, ReplayOfferDisappearsWhenSeasonEnds) {
-    Give(CardsOf("spring_tour"));
+    Cards season = CardsOf("spring_tour");
+    season["bee_on_her_day_off"] = 4;
+    Give(season);
     for (int i = 0; i < 2; ++i) _game.Press("Claim"), _game.Pass(4);
-    Feature()->TryGetCollection("spring_tour")->Album().EndsAt =
-        _game.OnServer().GetServer().UtcNow().time_since_epoch().count() + 10'000;
+    GlobalCollectionAlbumModel& album = Feature()->TryGetCollection("spring_tour")->Album();
+    album.EndsAt = _game.OnServer().GetServer().UtcNow().time_since_epoch().count() + 10'000;
+    album.StarModifier = 2;
     _game.Press("Albums");
     _game.Press("Spring Tour");
-    _game.WaitFor("Again");
+    _game.Press("Again");
+    _game.WaitFor("Deal");
+    EXPECT_EQ(CompareWithScreen({{"Deal/Stars", "12"}, {"Deal/Credits", "24"}}), "");
+    _game.Press("Close");
     _game.Pass(12);
     EXPECT_FALSE(_game.Shows("Again"));
 }

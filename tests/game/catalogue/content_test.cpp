@@ -105,7 +105,12 @@ TEST(PayoutsTest, LaterAchievementRowOverridesEarlierOne) {
             auto* const payouts = dynamic_cast<pellavo::AchievementPayouts*>(&message);
             if (!payouts) return;
             pellavo::AchievementPayouts::Achievement later = payouts->achievements(0);
+            // The first reward is for players of another tier.
+            auto& higher = *later.add_leveltiers();
+            higher.set_leveltier(later.leveltiers(0).leveltier() + 1);
+            higher.mutable_payout()->set_hri("of a higher tier");
             later.mutable_leveltiers(0)->mutable_payout()->set_hri("later");
+            later.mutable_leveltiers()->SwapElements(0, later.leveltiers_size() - 1);
             *payouts->add_achievements() = later;
             id = later.id();
             // Add a second row without rewards for another achievement. It replaces the first row, so the player must

@@ -291,6 +291,7 @@ TEST_F(DesktopChatTest, LargeChatOpensWherePlayerClicked) {
 // The player clicks the input field of the wide chat with the mouse, and writes a message.
 TEST_F(DesktopChatTest, WritingWorksInWideChat) {
     EnterRoom(0);
+    for (int line = 1; line <= 40; ++line) Push(200, "Ann", std::to_string(line));
     _game.Press("Widen");
     _game.Pass(0.5);
     auto& input = stage::Get<stage::Input>();
@@ -302,8 +303,11 @@ TEST_F(DesktopChatTest, WritingWorksInWideChat) {
     }
     input.FeedText("Good evening");
     _game.Pass(0.1);
+    Chat().RefreshView()->Scroll()->SetVerticalPosition(1);
     _game.Press("Send");
     _game.WaitUntil([] { return HasLine("Guest: Good evening"); }, "the sent message to appear");
+    _game.Pass(0.5);
+    EXPECT_TRUE(Chat().IsAtBottom()) << "players must see their own message, even if they were reading older ones";
 }
 
 TEST_F(DesktopChatTest, BingoButtonsStayVisibleWhilePlayerWrites) {

@@ -36,6 +36,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
+#include "stage/widgets/input.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sound_recorder.h"
@@ -117,6 +118,8 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
         if (!IsPopupOpen()) OpenPopup();
         _game.CheckScreen("chests-" + std::to_string(chests));
         _game.Press("OpenButton");
+        _game.Pass(1);
+        EXPECT_EQ(stage::GroupStateOf(*stage::Get<stage::Scene>().Find("OpeningChest")).alpha, 1);
         for (int i = 0; i < 24 && std::getenv("PICTURES") && !_game.Shows("TapText"); ++i) {
             _game.Pass(0.2);
             _game.TakePicture("chest-opens-" + std::to_string(chests) + "-" + std::to_string(i * 2));
@@ -460,9 +463,18 @@ TEST_F(ChestsTest, MysteryChestShowsSpinsPowerUpsAndBoosters) {
     booster.set_expiresat(std::chrono::floor<std::chrono::milliseconds>(end.time_since_epoch()).count());
     // Add a token for which the game has no icon.
     inside.MergeFrom(practice::MakeItems({{"minigameTokens/unheard_of", 4}}));
+    // The package itself may be listed among its contents. It must not be shown.
+    inside.MergeFrom(practice::MakeItems({{"randomPackages/another_mystery", 1}}));
     pellavo::Items won;
     auto& package = *won.mutable_container()->mutable_unlockedrandompackages()->add_data();
-    package.set_hri("mysteryChest");
+    // Several packages look like a mystery chest.
+    const auto catalogue = Game::GetFeature<GameContentFeature>();
+    pellavo::GameContent content = catalogue->GameContent();
+    auto& row = *content.add_randompackages();
+    row.set_hri("another_mystery");
+    row.mutable_asset()->set_name(ChestFeature::MysteryAsset);
+    catalogue->Install(content);
+    package.set_hri("another_mystery");
     *package.mutable_items() = inside;
 
     const stage::Object& scene = stage::Get<stage::Scene>().Root();
@@ -555,6 +567,15 @@ TEST_F(ChestsTest, ChestListSnapsToAChest) {
     _game.Swipe(stage::Get<stage::Surface>().Size() * 0.5f, 60);
     _game.Pass(1);
     EXPECT_NEAR(list.NormalizedPosition().x, 0.5, 0.001) << "the list must stop at the second of three chests";
+    auto& input = stage::Get<stage::Input>();
+    const stage::Vector2 middle = stage::Get<stage::Surface>().Size() * 0.5f;
+    input.FeedMouseMove(middle);
+    input.FeedMouseButton(stage::MouseButton::Left, true);
+    for (int i = 1; i <= 5; ++i) _game.Pass(0.02), input.FeedMouseMove(middle - stage::Vector2{30.f * i, 0});
+    _game.Pass(0.02);
+    input.FeedMouseButton(stage::MouseButton::Left, false);
+    _game.Pass(1);
+    EXPECT_NEAR(list.NormalizedPosition().x, 1, 0.001) << "a swipe to the left must show the next chest";
 }
 
 TEST_F(ChestsTest, MysteryChestWaitsForEndOfRound) {

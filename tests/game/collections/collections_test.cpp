@@ -293,6 +293,13 @@ TEST_F(CollectionsTest, SetShowsItsDoubledPrize) {
     Game::GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster("10101")->Consume();
     game.Pass(1);
     EXPECT_TRUE(game.Shows("500") && !game.Shows("1000"));
+
+    practice::Grant(game.OnServer(), doubled);
+    inventory->Deposit(doubled);
+    for (int id = 101101; id <= 101106; ++id) Give(id, 1);
+    game.WaitFor("PrizePaper");
+    EXPECT_FALSE(Game::GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster("10101"))
+        << "only one set pays twice";
 }
 
 TEST_F(CollectionsTest, ProgressPopupShowsOneSet) {
@@ -304,6 +311,10 @@ TEST_F(CollectionsTest, ProgressPopupShowsOneSet) {
     game.Pass(1);
     game.CheckScreen("one-set");
     EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "The Keeper's Shelf"}, {"Count/Amount", "×4"}}), "");
+    std::set<float> heights;
+    for (const auto* const souvenir : stage::Get<stage::Scene>().Root().FindAllInChildren<CollectibleView>())
+        if (souvenir->GetObject().IsActiveInHierarchy()) heights.insert(souvenir->GetRect()->AnchoredPosition().y);
+    EXPECT_GT(heights.size(), 1u) << "souvenirs stand on the shelf, however much of their pictures is empty below them";
     game.Press("GoOn");
     game.WaitUntil([&] { return !game.Shows("CollectionProgressPopupView"); }, "the popup to close");
 }
@@ -414,6 +425,9 @@ TEST_F(CollectionsTest, ContinentCelebrationLeadsToRoomCollections) {
                   {"Visit/Object/Words", "Complete! What a view."}, {"Stop 1/Done", "collections/done"},
                   {"Stop 2/Done", ""}}),
         "");
+    game.Press("Set 2");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Board/Whole", ""}}), "");
     game.Press("Stop 2");
     game.WaitFor("The Keeper's Shelf");
 }
@@ -424,6 +438,10 @@ TEST_F(CollectionsTest, BackKeyAlsoClaimsTheSetPrize) {
     game.Press("Trade Coil of Rope");
     game.WaitFor("PrizePaper");
     game.Pass(1);
+    float balance = 0;
+    const stage::Object& ring = *stage::Get<stage::Scene>().Find("FeastStage")->Descendant("Ring");
+    for (std::size_t i = 0; i < ring.ChildCount(); ++i) balance += ring.Child(i)->GetRect()->AnchoredPosition().x;
+    EXPECT_NEAR(balance, 0, 20) << "the souvenirs must be all around the ring";
     game.PressKey(stage::Key::Escape);
     game.Pass(1);
     EXPECT_FALSE(game.Shows("The Keeper's Shelf"));

@@ -1,4 +1,6 @@
 // The rules of sets: their order on a shelf, their images, and what may be traded.
+#include <set>
+
 #include "content/gcCollectible.pb.h"
 #include "content/gcCollection.pb.h"
 #include "game/catalogue/collection.h"
@@ -42,6 +44,16 @@ TEST(SetsTest, AdjacentPuzzlePiecesFitTogether) {
         }
     }
     EXPECT_FALSE(TryGetPuzzleConfig(7));
+}
+
+TEST(SetsTest, SeamsSeparateAllPuzzlePieces) {
+    const PuzzleConfigData puzzle = *TryGetPuzzleConfig(12);
+    std::set<std::pair<int, int>> seams;
+    DrawSeams({240, 114}, puzzle, [&](int piece, int neighbour) {
+        seams.emplace(piece, neighbour);
+        return stage::Color();
+    });
+    EXPECT_EQ(seams.size(), 17u) << "between twelve pieces";
 }
 
 TEST(SetsTest, PuzzlePiecesCoverTheWholeImage) {

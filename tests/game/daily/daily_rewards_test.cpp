@@ -215,9 +215,17 @@ TEST_F(DailyRewardsTest, WheelsStopAtTheShownPrize) {
     OpenDay();
     for (const char* const button : {"DailyRewards", "ClaimDaily"}) _game.Press(button);
     for (const auto& [button, status] : {std::pair{"SpinDaily", "+5%"}, {"SpinGolden", "+12%"}}) {
+        std::set<std::string> blinking;
+        _game.afterFrame = [&] {
+            for (const auto* const wheel : stage::Get<stage::Scene>().Root().FindAllInChildren<WheelOfFortuneView>())
+                for (const auto& slice : wheel->PackageViews())
+                    if (slice->GetTransform().LocalScale().x > 1.05f) blinking = read(slice->GetObject());
+        };
         _game.Press(button);
         _game.WaitFor("SpinPrize");
+        _game.afterFrame = {};
         EXPECT_EQ(readWheel(), read(*stage::Get<stage::Scene>().Find("SpinPrize"))) << button;
+        EXPECT_EQ(blinking, readWheel()) << button;
         _game.WaitFor("CurtainSeal");
         EXPECT_EQ(CompareWithScreen({{"CurtainSeal/Percent", status}}), "");
     }

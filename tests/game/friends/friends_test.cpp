@@ -41,6 +41,7 @@
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/surface.h"
 #include "stage/widgets/input.h"
 #include "tests/game/console_player.h"
 #include "tests/game/game.h"
@@ -185,6 +186,8 @@ TEST_F(FriendsTest, ReconnectKeepsFriendsOnline) {
         practice::Befriend(game.OnServer(), practice::RegularId(i));
         list.add_buddies()->set_id(practice::RegularId(i));
     }
+    list.mutable_buddies(1)->set_is_favorite(true);
+    list.mutable_buddies(2)->set_is_fb_friend(true);
     const auto here = [] { return Friends()->GetOnlineIds().size(); };
     game.WaitUntil([&] { return here() > 4; }, "friends to come online");
     const std::size_t before = here();
@@ -194,6 +197,8 @@ TEST_F(FriendsTest, ReconnectKeepsFriendsOnline) {
     game.network->SetReachable(true);
     game.Pass(10);
     EXPECT_EQ(here(), before);
+    EXPECT_TRUE(Friends()->TryGetBuddy(practice::RegularId(1))->IsFavorite);
+    EXPECT_FALSE(Friends()->TryGetBuddy(practice::RegularId(2))->IsFavorite);
 }
 
 // A lost answer is sent again later, without the latest changes.
@@ -241,6 +246,10 @@ TEST_F(FriendsTest, FortyFriendsAndLongChatFitAllScreens) {
     Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(guests[7].Id());
     game.Pass(1);
     game.CheckScreen("friends-long-chat");
+    stage::Get<stage::Surface>().Resize(2400, 1080);
+    game.Pass(1);
+    EXPECT_TRUE(game.CanPress(*stage::Get<stage::Scene>().Find("FriendBox(Clone)")->Descendant("Chat")))
+        << "the chat must not cover the list";
     game.WaitUntil([&] { return Friends()->TryGetBuddy(guests[7].Id())->UnreadCount == 0; }, "the message to be read");
 }
 
@@ -259,10 +268,14 @@ TEST_F(FriendsTest, UnsentMessageReturnsToInputField) {
     game.Press("Send");
     game.Pass(1);
     EXPECT_TRUE(game.Shows("Are you there?"));
+    Game::GetFeature<SettingsFeature>()->SwitchNotifications(true);
+    SoundRecorder sounds(game);
     game.Press("Send");
     const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
     const auto chat = Game::GetFeature<PrivateChatFeature>();
     game.WaitUntil([&] { return chat->GetSessionMessages(session).size() == 2; }, "Odile's answer");
+    game.Pass(0.5);
+    EXPECT_FALSE(sounds.Heard("sfx_msg_received_chatClosed")) << "no note about a message in the open chat";
     game.WaitUntil([&] { return Friends()->TryGetBuddy(odile)->UnreadCount == 0; }, "the message to be read");
     game.Press("Close");
     game.StartAgain();
@@ -426,6 +439,12 @@ TEST_F(FriendsTest, PlayerCanJoinFriendsInTheirRooms) {
     EXPECT_EQ(wanted, instance) << "a room has many instances, and the friend is in one of them";
     game.server.onTraffic = nullptr;
     game.WaitUntil([&] { return listsHim(first); }, "the friend on the leaderboard");
+    Game::GetFeature<FriendsFeature>()->ShowFriendsPopup();
+    game.WaitFor("FriendBox(Clone)");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"FriendBox(Clone)/Join", ""}}), "") << "the friend is in this room";
+    game.Press("Close");
+    game.Pass(1);
     // The player opens the list of players in the room, and adds one of them as a friend.
     const std::size_t friends = Friends()->Friends().size();
     game.Press("RanksTab");
@@ -525,6 +544,7 @@ TEST_F(FriendsTest, FriendStatusShowsRoomOrLastLogin) {
         {{.UserId = 1, .IsOnline = true, .BuddyRoom = {9999, "a1", true}}, "Playing in the room now"},
         {{.UserId = 1, .IsOnline = true, .BuddyRoom = {1, "a1", false}}, "ONLINE"},
         {{.UserId = 1, .LastLoginAt = now - 2 * hour - 1000}, "2 hours ago"},
+        {{.UserId = 1, .LastLoginAt = now - hour - 1000}, "1 hour ago"},
         {{.UserId = 1}, ""},
     };
     const auto friends = Game::GetFeature<FriendsFeature>();
@@ -1102,7 +1122,7 @@ TEST(MessengerTest, MessengerTutorialRunsToItsEnd) {
     game.Pass(2);
     EXPECT_EQ(Game::GetFeature<BuddyFeature>()->TryGetBuddy(practice::MessengerId)->UnreadCount, 1);
     game.Press("Chat");
-    game.WaitFor("76");
+    game.WaitFor("Hey Guest! Ball 76");
     look("messenger-writes");
     // If the chat covers the list, the next guide waits until it is closed.
     game.Pass(6);

@@ -270,6 +270,8 @@ TEST(InvitationsTest, ServerGeneratedLinksCanBeSharedAndFollowed) {
         return stage::Get<stage::Device>().Clipboard();
     };
     Game::GetFeature<InviteFeature>()->SendInvite(remember);
+    game.WaitFor("Copy");
+    EXPECT_EQ(TextAt("Paper/Words"), "Guest invited you to play PELLAVO!");
     const std::string invitation = copy();
     EXPECT_EQ(CompareWithScreen({{"ToasterInbox(Clone)/Place/Note", "panel"}, {"Note/Message", "Invite sent!"}}), "");
     EXPECT_NE(invitation.find("deep_link_value=" + OwnId()), std::string::npos) << invitation;
@@ -494,6 +496,7 @@ TEST_F(InvitationsLooksTest, InvitationPopupFitsAllScreens) {
     CheckScreen("share-sheet");
     _game.Press("Close");
     _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"FrontRow/Invite", "button-blue"}}), "");
     _game.Press("Close");
     _game.Pass(1);
 
@@ -542,12 +545,13 @@ TEST_F(InvitationsLooksTest, EachClaimLowersTheCounters) {
     _game.Press("Invite");
     _game.Pass(1);
     // Ann has finished her first tasks, and Bob hasn't begun.
-    EXPECT_EQ(CompareWithScreen({{"Guests/Header", "Your next prize from each friend"}, {"Guests/Nobody", ""},
+    EXPECT_EQ(CompareWithScreen({{"Guests/Header", "Your next prize from each friend"}, {"Nobody/Object", ""},
                   {"Who/Name", "Bob|Ann"}, {"Facts/Level", "Level 1"}, {"Next/Progress/Words", "0/3|3/3"},
                   {"Row/Gold", "row-own"}, {"What/More", "button-white"}, {"GuestsTab/News/Number", "1"}}),
         "");
     const std::pair<const char*, Sights> claims[] = {
-        {"GuestsTab", {{"GuestsTab/News/Number", ""}, {"InviteTab/News/Number", "2"}, {"Who/Facts/Tier", "Step 2"}}},
+        {"GuestsTab",
+            {{"GuestsTab/News/Number", ""}, {"InviteTab/News/Number", "2"}, {"Who/Facts/Tier", "Step 1|Step 2"}}},
         {"InviteTab", {{"InviteTab/News/Number", "1"}, {"Seat1/Done/Object", "check"}, {"Seat2/Done/Object", ""}}},
         {"InviteTab", {{"InviteTab/News/Number", ""}, {"Seat2/Done/Object", "check"}, {"Seat1/Plate/Name", "Ann"},
                           {"Seat2/Plate/Name", "Bob"}}},
@@ -565,7 +569,10 @@ TEST_F(InvitationsLooksTest, EachClaimLowersTheCounters) {
 }
 
 TEST_F(InvitationsLooksTest, GuestWithoutFurtherPrizesIsMarkedAsDone) {
+    Open(0);
+    _game.WaitFor("Nobody");
     Invite({"Ann"});
+    EXPECT_EQ(CompareWithScreen({{"Nobody/Object", ""}, {"Who/Name", "Ann"}}), "");
     practice::Player& ann = *_game.server.FindPlayer(_guests.front().Id());
     practice::Count(ann, "bingos", 30);
     practice::Count(ann, "rounds", 60);

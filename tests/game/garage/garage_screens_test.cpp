@@ -118,6 +118,11 @@ TEST_F(GarageScreensTest, BoughtCarCanBePaintedAndEquipped) {
     _game->WaitFor("CarNote");
     EXPECT_EQ(SeenByOthers(), "velvet_comet velvet_comet_skin2 wheels_gilded");
     _game->Pass(1);
+    const auto countOwnWheels = [] {
+        return std::ranges::count(
+            ReadWidgets(*stage::Get<stage::Scene>().Find("MyCars/Stage")), "Wheels/OwnWheels/Rear cars/epic-wheel");
+    };
+    EXPECT_EQ(countOwnWheels(), 0);
     _game->CheckScreen("garage-painted");
     _game->Press("PaintTab");
     _game->Pass(0.5);
@@ -127,8 +132,7 @@ TEST_F(GarageScreensTest, BoughtCarCanBePaintedAndEquipped) {
     _game->Press("ExtrasTab");
     _game->Press("wheels_gilded");
     _game->Pass(1);
-    const auto onStage = ReadWidgets(*stage::Get<stage::Scene>().Find("MyCars/Stage"));
-    EXPECT_EQ(std::ranges::count(onStage, "Wheels/OwnWheels/Rear cars/epic-wheel"), 1);
+    EXPECT_EQ(countOwnWheels(), 1);
     const auto* const listed = stage::Get<stage::Scene>().Find("velvet_comet")->FindInChildren<CarAvatarView>();
     const auto& parts = Game::GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons;
     EXPECT_TRUE(listed->Expects("skin", parts.Find("velvet_comet_skin2")->AssetName))

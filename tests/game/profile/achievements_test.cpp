@@ -228,7 +228,9 @@ TEST_F(AchievementsTest, BadgeLevelUpIsAnimatedOnce) {
     EXPECT_FALSE(_game.Shows("BadgeLevelUpAnimation")) << "the animation plays only once";
     _game.Press("BadgeCaller");
     _game.Pass(0.5);
-    EXPECT_EQ(CompareWithScreen({{"OnTheWay/Next/Number", "2"}, {"OnTheWay/Progress/Words", "20/200"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"AboutCaller/Words", "Call bingo."}, {"OnTheWay/Next/Number", "2"},
+                  {"OnTheWay/Progress/Words", "20/200"}}),
+        "");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 

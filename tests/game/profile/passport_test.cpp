@@ -253,6 +253,11 @@ TEST_F(PassportTest, FriendsSeeMoreOfThePassport) {
                   {"First(Clone)/Name", "The Keeper's Shelf|The Gardener's Apron|The Night Train"},
                   {"First(Clone)/Count", "5/6|5/6|3/4"}, {"First(Clone)/Set", "Set 2|Set 2|Set 1"}}),
         "");
+    _game.Press("The Keeper's Shelf");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Disc/Chosen/Number", "2"}}), "");
+    _game.Press("Close");
+    _game.Pass(1);
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("Player");
