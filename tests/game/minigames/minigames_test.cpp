@@ -173,9 +173,9 @@ TEST_P(EachMinigameTest, RewardsMatchTheServer) {
     EXPECT_FALSE(_game.Shows("PlayNow")) << "the medal must be empty after the game";
     EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), 0);
     ExpectItemsMatchServer("after the first game");
-    // Play enough games to win mega rewards as well.
+    // Play enough games to win mega rewards as well. Each costs the same, and leaves the rest of the tokens.
     for (int run = 0; run < 8; ++run) {
-        FillMedal();
+        FillUp(Minigame()->ProgressTokenId(), Minigame()->BaseData().ProgressTokensAmountRequired + run);
         _game.Press("PlayMinigame");
         PlayAndCompare();
     }
@@ -953,6 +953,23 @@ TEST_F(MinigameMishapsTest, MastShowsExtraRungsFromTheServer) {
     _game.WaitFor("77");
 }
 
+TEST_F(MinigameMishapsTest, RopeCatchesTheClimber) {
+    Begin(Mast);
+    pellavo::RiskMinigameRollResponse roll;
+    auto& climb = *roll.mutable_riskminigame();
+    for (const int tier : {1, 2, 3}) {
+        auto& rung = *climb.add_tiers();
+        rung.set_tier(tier);
+        rung.set_safetynet(tier == 1);
+        climb.set_status(tier == 3 ? "done" : "inProgress");
+        climb.set_result(tier == 3 ? "failed" : "none");
+        _game.server.AnswerNext("RiskMinigameRoll", roll);
+        _game.Press("Porthole" + std::to_string(tier));
+        _game.Pass(tier == 3 ? 2 : 3);
+    }
+    EXPECT_EQ(CompareWithScreen({{"Rung1/Plate/Here", "button-gold"}, {"Rung3/Plate/Here", ""}}), "");
+}
+
 TEST_F(MinigameMishapsTest, NumberOfPicksFollowsTheServer) {
     PlayOnBeach({2, {{"coins", 100}}});
     _game.WaitFor("Open four bottles.");
@@ -989,7 +1006,7 @@ TEST_F(MinigameMishapsTest, OnlyTheMessageWinsTheOtherBottles) {
         _game.Pass(1);
         EXPECT_TRUE(sounds.Heard("sfx_congratulations_popups"));
         EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", hasMessage ? "" : "From the sea"},
-                      {"Ribbon/AllOfIt", hasMessage ? "Everything!" : ""}}),
+                      {"Ribbon/AllOfIt", hasMessage ? "Everything!" : ""}, {"Card(Clone)/CoinsName", "Coins"}}),
             "");
         PlayToTheEnd();
         Game::GetFeature<RoomFeature>()->LeaveRoom();

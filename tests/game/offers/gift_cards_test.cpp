@@ -1,11 +1,13 @@
 // Gift cards: from a link, for a friend, and already claimed.
 #include "game/friends/buddy_feature.h"
+#include "game/loyalty/loyalty_button_place.h"
 #include "game/offers/pv_bucks_feature.h"
 #include "practice/features/friends.h"
 #include "practice/features/mail.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "stage/assets/assets.h"
+#include "stage/scene/scene.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
 #include "tests/game/reading.h"
@@ -52,6 +54,12 @@ TEST_F(GiftCardsTest, LinkGrantsItsGiftCardOnce) {
     _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 1000; }, "vouchers for ten dollars");
     EXPECT_TRUE(sounds.Heard("sfx_claimGoods"));
     EXPECT_FALSE(_game.Shows("The Messenger")) << "a kept card can't be given to a friend";
+    const auto haveFlown = [] {
+        const stage::Object* const place = stage::Get<stage::Scene>().Find("CurtainPlace");
+        const auto& button = *stage::Get<LoyaltyButtonPlace>().Lobby;
+        return place && std::abs(place->GetTransform().Position().x - button.Position().x) < 1;
+    };
+    _game.WaitUntil(haveFlown, "the points to fly to the loyalty button");
     _game.WaitUntil([&] { return !_game.Shows("PVBucksReceivedPopup"); }, "the lobby to appear");
     EXPECT_EQ(practice::Held(_game.OnServer(), "voucherCents"), Game::Held(ItemType::Voucher));
 

@@ -72,6 +72,12 @@ TEST_F(SalesButtonTest, SalesAreListedInOrder) {
     EXPECT_FALSE(_game->TakeErrors().empty());
 }
 
+TEST_F(SalesButtonTest, ShopSaleOpensItsShop) {
+    Enter({"--sale parcel_day"});
+    _game->Press("Sales");
+    _game->WaitFor("Strip of credits");
+}
+
 TEST_F(SalesButtonTest, SeveralSalesOpenAMenu) {
     Enter();
     EXPECT_FALSE(_game->Shows("Sales"));

@@ -132,12 +132,13 @@ TEST_F(PaymentsTest, MissingCurrencyIsReported) {
         Game::GetService<PaymentsService>()->OnOutOfMoney.Subscribe([&](ShopType type) { missing.push_back(type); });
     Game::GetService<InventoryBingoService>()->SetBalance(ItemType::Gems, 0);
     Buy("golden_chest");
+    Buy("velvet_chest_1");
     // Take the credits on the server only: the game asks for the purchase, and the server refuses.
     practice::Charge(_game.OnServer(), {{"bingoCredits", practice::Held(_game.OnServer(), "bingoCredits")}});
     Buy("power_ups_five");
     _game.Pass(2);
-    EXPECT_EQ(missing, (std::vector{ShopType::Gems, ShopType::BingoCredits}));
-    EXPECT_EQ(_answers, 2);
+    EXPECT_EQ(missing, (std::vector{ShopType::Gems, ShopType::Coins, ShopType::BingoCredits}));
+    EXPECT_EQ(_answers, 3);
     EXPECT_FALSE(_succeeded);
 }
 

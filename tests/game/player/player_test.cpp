@@ -10,6 +10,7 @@
 #include "game/inventory/pending_reward.h"
 #include "game/player/blocked_user.h"
 #include "game/player/level_tier_popup.h"
+#include "game/player/profile_picture.h"
 #include "game/player/profile_picture_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
@@ -87,6 +88,18 @@ TEST_F(PlayerTest, RestartReleasesPendingPictureRequests) {
     ASSERT_FALSE(isLoaded);
     _game.StartAgain();
     EXPECT_TRUE(faces.expired());
+}
+
+TEST_F(PlayerTest, ChosenPictureReplacesThePhoto) {
+    const auto faces = Game::GetFeature<ProfilePictureFeature>();
+    ProfilePictureFeature::Sprite chosen, shown;
+    faces->GetAvatarById("ball_crown", stage::InAnyCase([&](const auto& ball) { chosen = ball.SharedData(); }));
+    faces->FetchProfilePicture(
+        {.PictureId = "ball_crown", .Fbuid = "12345"}, [](const auto&) {},
+        stage::InAnyCase([&](const auto& picture) { shown = picture; }), FacebookProfilePictureResolution::High);
+    _game.Pass(1);
+    ASSERT_TRUE(chosen);
+    EXPECT_EQ(shown, chosen);
 }
 
 TEST_F(PlayerTest, LevelUpAppearsOnceAfterReconnecting) {

@@ -106,12 +106,16 @@ TEST_F(AchievementsTest, ProgressIsRestoredAfterReconnecting) {
 
 TEST_F(AchievementsTest, OnlyOneCategoryIsOpen) {
     OpenCategory();
+    const stage::Transform& arrow =
+        stage::Get<stage::Scene>().Find("AchievementCategoryItem(Clone)")->Descendant("Head/Arrow")->GetTransform();
+    const float open = arrow.Rotation();
     EXPECT_TRUE(_game.Shows("Bingo winner"));
     EXPECT_FALSE(_game.Shows("On the tour"));
     _game.Press("At the table");
     _game.TryPress("At the table");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("Bingo winner"));
+    EXPECT_NEAR(std::abs(arrow.Rotation() - open), 180, 1) << "the arrow turns";
     _game.Press("On the tour");
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Wheel spinner"));
@@ -176,14 +180,14 @@ TEST_F(AchievementsTest, LastStageCompletesTheAchievement) {
 
 TEST_F(AchievementsTest, ACompleteTierIsClaimedAndSharedOnce) {
     const std::int64_t gems = Game::Held(ItemType::Gems);
-    int shared = 0;
+    std::vector<bool> shared;
     Game::GetService<IPopupService>()->Show(Game::GetService<IControllerFactory>()->Create<AchievementPopupController>(
         CompletedTier{.Room = "The Harbour Light",
             .Name = "Set 1",
             .Next = "Next: set 2",
             .Reward =
                 Game::GetService<InventoryBingoService>()->Grant(practice::MakeItems({{"coins", 500}, {"gems", 2}})),
-            .OnShare = [&](bool) { ++shared; }}));
+            .OnShare = [&](bool isShared) { shared.push_back(isShared); }}));
     _game.WaitFor("Set 1 completed!");
     _game.Pass(1);
     _game.CheckScreen("achievement-tier");
@@ -191,7 +195,7 @@ TEST_F(AchievementsTest, ACompleteTierIsClaimedAndSharedOnce) {
     _game.TryPress("ClaimButton");
     _game.WaitUntil([&] { return !_game.Shows("AchievementPopupView"); }, "the popup to close");
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + 2);
-    EXPECT_EQ(shared, 1);
+    EXPECT_EQ(shared, std::vector{false}) << "the player hasn't ticked \"Share\"";
 }
 
 TEST_F(AchievementsTest, OutdatedAnswersDontLowerProgress) {

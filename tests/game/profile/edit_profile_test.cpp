@@ -6,6 +6,7 @@
 #include "game/inventory/items_by_id.h"
 #include "game/player/profile_picture_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/profile/edit/birthday_popup.h"
 #include "game/profile/edit/email_popup.h"
 #include "game/profile/edit/main_data_popup.h"
 #include "game/profile/edit/name_problem.h"
@@ -334,6 +335,18 @@ TEST_F(EditProfileTest, EmailIsVerifiedByItsCode) {
     _game.Press("Edit");
     WaitForForm(true);
     EXPECT_EQ(CompareWithScreen({{"Address/Viewport/Text", "ada@example.org"}, {"Address/Verified", "disc"}}), "");
+    // A new address needs a new code, but wins no second prize.
+    Type("Address", "x");
+    _game.Press("Save");
+    Type("CodeField", "7");
+    _game.Press("Back");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Address/Verified", ""}}), "");
+    EXPECT_EQ(TextAt("Address/Price"), "");
+    Type("Address", "y");
+    _game.Press("Save");
+    _game.WaitFor("CodeField");
+    EXPECT_EQ(TextAt("CodeField/Viewport/Text"), "");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -361,6 +374,10 @@ TEST_F(EditProfileTest, EmailPopupCanAskForTheBirthday) {
     _game.Press("Save");
     _game.WaitUntil([&] { return !_game.Shows("EditProfileBirthdayPopup"); }, "the popup to close");
     EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->Birthday(), (BirthdayDate{.Day = 17, .Month = 5, .Year = 1990}));
+    Game::GetService<IPopupService>()->Show(
+        Game::GetService<IControllerFactory>()->Create<EditProfileBirthdayPopupController>());
+    _game.WaitFor("EditProfileBirthdayPopup");
+    EXPECT_EQ(CompareWithScreen({{"Birthday/Viewport/Text", "05/17/1990"}}), "");
 }
 
 TEST_F(EditProfileTest, ShortFormSavesAcceptedFields) {
@@ -383,6 +400,13 @@ TEST_F(EditProfileTest, ShortFormSavesAcceptedFields) {
     _game.WaitUntil([&] { return !_game.Shows("EditProfileMainDataPopup"); }, "the form to close");
     EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->Nickname(), "Guests");
     EXPECT_NE(Known().country_id(), 0);
+    _game.Press("Player");
+    _game.Press("Country");
+    _game.Press("Not set");
+    _game.Press("Choose");
+    _game.WaitUntil([&] { return Known().country_id() == 0; }, "the country to be removed");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Country/Flag", "profile/no-flag"}}), "");
 }
 
 TEST(AddressTest, EmailIsConfirmedAgainAfterAYear) {

@@ -228,6 +228,7 @@ TEST_F(PassportTest, RankedPlayersCanBeAddedAsFriends) {
     _game.Pass(1);
     EXPECT_FALSE(Game::GetFeature<UserStateFeature>()->IsUserBlocked(SomebodyElsewhere))
         << "a second press must not block the player";
+    EXPECT_EQ(CompareWithScreen({{"Buttons/Add", ""}, {"CollectionsTab", ""}}), "");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -253,9 +254,9 @@ TEST_F(PassportTest, FriendsSeeMoreOfThePassport) {
                   {"First(Clone)/Name", "The Keeper's Shelf|The Gardener's Apron|The Night Train"},
                   {"First(Clone)/Count", "5/6|5/6|3/4"}, {"First(Clone)/Set", "Set 2|Set 2|Set 1"}}),
         "");
-    _game.Press("The Keeper's Shelf");
+    _game.Press("The Gardener's Apron");
     _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Disc/Chosen/Number", "2"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Ribbon/Title", "The Gardener's Apron"}, {"Disc/Chosen/Number", "2"}}), "");
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("Close");

@@ -138,7 +138,7 @@ TEST_F(QuestsTest, RepeatableQuestsCoolDownAfterClaiming) {
     _game.Pass(3);
     _game.CheckScreen("quests-asleep");
     EXPECT_EQ(CompareWithScreen({{"Back/Time", "29m 41s|29m 44s"}, {"Asleep/Sleeper", "quests/sleeper"},
-                  {"Face/Claim", ""}, {"Face/Play", ""}, {"Board/Prize", ""}}),
+                  {"Object/HowFar", ""}, {"Face/Claim", ""}, {"Face/Play", ""}, {"Board/Prize", ""}}),
         "");
     EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 0);
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(_game.OnServer(), "coins"));
@@ -272,6 +272,7 @@ TEST_F(QuestsTest, BoardShowsNineQuestsOrNone) {
     _game.Press("Right");
     _game.Pass(1);
     _game.TakePicture("quests-nine-end");
+    EXPECT_EQ(CompareWithScreen({{"Right", ""}}), "") << "the board ends here";
     _game.Press("Close");
     boards.clear_repeatable();
     boards.mutable_daily()->DeleteSubrange(1, boards.daily_size() - 1);

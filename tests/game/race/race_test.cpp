@@ -11,16 +11,19 @@
 #include "game/round/bingo_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/clock.h"
+#include "practice/features/mail.h"
 #include "practice/features/tournaments.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataCardMinigameFetch.pb.h"
 #include "protocol/cmdDataCardMinigameProgress.pb.h"
+#include "protocol/cmdDataRoomInfo.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/gcCardMinigame.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "tests/game/driving.h"
@@ -176,6 +179,10 @@ TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
     _game->Pass(1);
     EXPECT_TRUE(IsDriving(*_game, "CoastRoad(Clone)"));
     _game->WaitFor("+10");
+    const auto way = [](const char* layer) {
+        return -stage::Get<stage::Scene>().Find("CoastRoad(Clone)")->Descendant(layer)->GetRect()->AnchoredPosition().x;
+    };
+    EXPECT_LT(way("Boats"), way("Lamps") / 2) << "distant things move more slowly";
     _game->WaitFor("RoundDone");
     EXPECT_FALSE(IsDriving(*_game, "CoastRoad(Clone)"));
     EXPECT_TRUE(sounds.Heard("sfx_race_lantern"));
@@ -283,7 +290,10 @@ TEST_F(RaceTest, LanternsCanBeUsedDuringARound) {
             "");
         _game->Press("OpenRace");
         _game->WaitFor(race.Screen);
-        if (race.Button) _game->Press(race.Button);
+        if (race.Button) {
+            EXPECT_TRUE(_game->Shows(std::to_string(5 + feature->TokensWonInRound()) + " lanterns"));
+            _game->Press(race.Button);
+        }
         const auto held = [&] { return practice::Held(_game->OnServer(), "minigameTokens/lantern"); };
         _game->WaitUntil([&] { return held() == 0 && feature->TokensWonInRound() == 0; }, "the server's answer");
         _game->Pass(1);
@@ -380,9 +390,18 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     _game->Press("Close");
     ExpectSameAsServer();
     Win(1);
+    _game->Pass(1);
+    EXPECT_EQ(TextAt("Race/Badge"), "1");
     _game->Press("Race");
     _game->WaitFor("LanternCup");
+    EXPECT_EQ(TextAt("TimeLeft").substr(0, 3), "59m");
     EXPECT_EQ(CompareWithScreen({{"Paper/Lanterns", "1 lantern"}, {"Paper/BurnThem", "button"}}), "");
+    _game->Press("Close");
+    // The cup ends at 400 lanterns, and begins again.
+    Win(339);
+    _game->Press("Race");
+    _game->Press("BurnThem");
+    _game->WaitFor("0/20");
 
     // Closing the cup claims its prizes, too.
     Begin("cup", 12, 60);
@@ -598,6 +617,13 @@ TEST_F(RaceTest, RefusalIsNotShownWithoutLanterns) {
 // player wins new lanterns with another bingo, and must keep them.
 TEST_F(RaceTest, BingoDuringAClaimKeepsItsLanterns) {
     Begin("race", 8, 5);
+    // A single card would keep all its lanterns.
+    _game->server.quirks.change = [](google::protobuf::Message& message) {
+        if (auto* const answer = dynamic_cast<pellavo::RoomInfoResponse*>(&message))
+            for (auto& [id, room] : *answer->mutable_roomdata())
+                for (auto& stake : *room.mutable_cardminigames())
+                    for (auto& race : *stake.mutable_cardsnums(0)->mutable_value()) race.set_tokenattritionperball(0);
+    };
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     RoomPlayer player(*_game, 3);
     player.Buy(4);
@@ -606,10 +632,25 @@ TEST_F(RaceTest, BingoDuringAClaimKeepsItsLanterns) {
     _game->server.DropNextAnswer("CardMinigameProgress");
     races->ClaimMinigame(races->TryGetActiveCardMinigame(), {});
     _game->WaitUntil([&] { return held() == 0; }, "the server to take the lanterns");
-    Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(0, 7);
+    for (const int lanterns : {3, 4}) Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(0, lanterns);
     practice::Grant(_game->OnServer(), {{"minigameTokens/lantern", 7}});
     _game->Pass(15);
     EXPECT_EQ(Lanterns() + races->TokensWonInRound(), held());
+    const auto& burning =
+        *stage::Get<stage::Scene>().Find("LanternRace_GameTokenProgress(Clone)")->Descendant("Burning");
+    _game->WaitUntil(
+        [&] { return burning.Find<stage::Image>()->FillAmount() < 1; }, "the cards' lanterns to burn down");
+}
+
+TEST_F(RaceTest, LanternsCanArriveByMail) {
+    Begin("race", 8, 0);
+    pellavo::MailboxMessage gift;
+    gift.set_type("deposit");
+    *gift.mutable_package()->mutable_items() = practice::MakeItems({{"minigameTokens/lantern", 5}});
+    practice::SendMail(_game->OnServer(), gift);
+    _game->WaitFor("DepositPopup");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"InventoryItemPair/InventoryItemPair icon", "lantern"}}), "");
 }
 
 TEST_F(RaceTest, LanternsWaitUntilTheRaceIsKnown) {

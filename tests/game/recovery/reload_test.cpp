@@ -53,6 +53,8 @@ protected:
 TEST_F(ReloadTest, LobbyAsksOnceBeforeRestarting) {
     Announce();
     Announce();
+    _game.WaitFor("Let's go! (14)");
+    _game.WaitFor("Let's go! (13)");
     Restart();
     _game.Pass(3);
     EXPECT_TRUE(IsIn(StateId::Lobby)) << "the player was in no room before the restart";

@@ -26,6 +26,7 @@
 #include "protocol/cmdCashbackModifierGet.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
+#include "protocol/cmdDataShopPurchase.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/template.h"
 #include "stage/core/stage.h"
@@ -318,11 +319,18 @@ TEST_F(ShopTest, BoughtOfferDisappearsAfterClosingTheShop) {
     practice::SendMail(_game->OnServer(), Offer("goods", "purchase", "purse_of_coins"));
     _game->WaitUntil(isOffered, "the offer to arrive");
     shop->ShowShopPopup(ShopType::Coins);
+    pellavo::ShopPurchaseRequest purchase;
+    _game->server.onTraffic = [&](const practice::Traffic& traffic) {
+        if (traffic.name == "ShopPurchase" && traffic.kind == practice::Traffic::Request)
+            purchase.ParseFromString(traffic.payload);
+    };
     _game->server.DelayNext("ShopPurchase", 3);
     _game->Press("Take");
     _game->PressKey(stage::Key::Escape);
     _game->Pass(5);
     EXPECT_FALSE(isOffered());
+    EXPECT_NE(purchase.mailboxmessageid(), "") << "the server must know which offer was taken";
+    _game->server.onTraffic = {};
 }
 
 // One offer is free, the other costs money. Each disappears when it has been taken.
