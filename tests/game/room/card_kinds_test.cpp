@@ -129,6 +129,10 @@ TEST_F(CardKindsTest, WalkersStopAtTheFirstGap) {
         }
         EXPECT_EQ(stand, step.stand) << "after " << step.daubs.front();
     }
+    Daub(16);
+    EXPECT_TRUE(Shown(16, "Ripples")) << "around a single stone";
+    Daub(21);
+    EXPECT_FALSE(Shown(16, "Ripples")) << "there is a stone on its right";
 }
 
 // The server confirms the bingo before the figure has taken a step. The banner must wait until the figure has flown up.
@@ -140,12 +144,18 @@ TEST_F(CardKindsTest, BingoBannerWaitsForTheWalker) {
     _game.WaitUntil([&] { return card.FindInChildren<BingoAnimationView>(); }, "the bingo banner to appear");
     const stage::Transform& winner = card.Find<CardPathView>()->MovingObjects().front()->GetTransform();
     EXPECT_GT(winner.LocalScale().x, 2) << "the winning figure has flown up";
+    _game.Pass(1);
+    EXPECT_FALSE(winner.GetObject().IsActive());
     Board()->GetCard(1)->Redraw();
     EXPECT_EQ(winner.LocalScale().x, 1) << "redrawing the card must reset the figure";
 }
 
 TEST_F(CardKindsTest, SquaresOfAColumnMeltOneAfterTheOther) {
     Begin(12);
+    const auto heightOf = [](int position) {
+        return Board()->GetSquare(1, position)->View()->GetRect()->AnchoredPosition().y;
+    };
+    const float second = heightOf(2), third = heightOf(3);
     Daub(1);
     Daub(3);
     EXPECT_TRUE(Shown(1, "Daub"));
@@ -154,6 +164,9 @@ TEST_F(CardKindsTest, SquaresOfAColumnMeltOneAfterTheOther) {
     EXPECT_FALSE(Shown(1, "Daub"));
     _game.Pass(1);
     EXPECT_FALSE(Shown(3, "Daub")) << "the second daub must disappear, too";
+    EXPECT_FLOAT_EQ(heightOf(2), third) << "the square above has moved down";
+    const auto* const icicle = stage::Get<stage::Scene>().Find("Icicle1")->Descendant("Ice")->GetRect();
+    EXPECT_NEAR(icicle->AnchoredPosition().y, 2 * (third - second), 10) << "as long as two squares";
 }
 
 // Four parts make a clock. No part may appear twice until the clock is complete. After that, at most one part may
@@ -259,6 +272,7 @@ TEST_F(CardKindsTest, NumbersStayAbovePicturesUntilComplete) {
     for (const int position : pattern->FindShape(1, first).Instance->Positions) Daub(position);
     _game.Pass(1);
     EXPECT_EQ(drawn(), "NP");
+    EXPECT_EQ(CompareWithScreen({{"Frame", "focus-gold"}}), "") << "all of it can be seen";
 }
 
 // When the card is ready for a bingo, only the winning patches shine.
@@ -279,6 +293,16 @@ TEST_F(CardKindsTest, OnlyWinningPatchesShine) {
     _game.Pass(2);
     _game.TakePicture("patches-ready");
     for (const int position : winning) EXPECT_TRUE(Shown(position, "Cloth") && Shown(position, "Shine")) << position;
+    // Each square shows its part of the same picture.
+    const auto placeOfPatch = [](int position) {
+        return Shown(position, "Cloth")->GetRect()->BoundsIn(*Board()->View()->GetRect()).Center();
+    };
+    for (const auto& [id, group] : groups)
+        for (const int position : group.Instances.begin()->second.Positions) {
+            const stage::Vector2 way =
+                placeOfPatch(position) - placeOfPatch(group.Instances.begin()->second.Positions.front());
+            EXPECT_LT(std::abs(way.x) + std::abs(way.y), 1) << position;
+        }
     EXPECT_TRUE(Shown(*others.begin(), "Cloth"));
     EXPECT_FALSE(Shown(*others.begin(), "Shine"));
 }
@@ -359,8 +383,9 @@ TEST_F(CardKindsTest, BurstPointsFollowTheServersReports) {
         report.set_despawned(step.despawned);
         int completed = 0;
         sounds.Take();
-        pot->Trigger({}, report, [&](bool) { ++completed; });
+        pot->Trigger([] { return stage::Vector3(); }, report, [&](bool) { ++completed; });
         _game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"PopcornPot(Clone)/Corn", ""}}), "") << "the flying corn has arrived";
         std::string heard;
         for (const SoundRecorder::Effect& effect : sounds.Take())
             if (effect.name.starts_with("sfx_Game_pot")) heard += effect.name;

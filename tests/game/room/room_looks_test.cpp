@@ -11,6 +11,7 @@
 #include "protocol/cmdDataPowerupAddInGame.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "tests/game/game.h"
@@ -233,6 +234,18 @@ TEST_F(GroveLooksTest, EarlyMarksAreNotDaubs) {
     CheckScreen("grove");
     _game.Press("Bingo 1");
     EXPECT_EQ(CompareWithScreen({{"Daub/Text", "1|17"}}), "") << "a wrong claim removes the marks";
+    _game.Pass(4);
+    _game.Press(Square(1, 3));
+    const auto strength = [this](int position) {
+        return stage::Get<stage::Scene>()
+            .Find(Square(1, position))
+            ->Descendant("Daub")
+            ->FindInChildren<stage::CanvasGroup>();
+    };
+    EXPECT_LT(strength(3)->Alpha(), strength(1)->Alpha());
+    Daub(1, 3);
+    _game.Pass(1);
+    EXPECT_EQ(strength(3)->Alpha(), strength(1)->Alpha()) << "the number was called";
 }
 
 // The parameters are the room and the number of cards. PICTURES=1 adds further numbers of cards.

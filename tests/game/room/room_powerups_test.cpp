@@ -220,7 +220,10 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", ""}, {"Select/CanBeChosen", ""}}), "");
     _game.Press("PowerUp");
     _game.Pass(0.4);
-    EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", "Tap one square"}, {"Held/Picture", "icons/joker"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", "Tap one square"}, {"Held/Picture", "icons/joker"},
+                  {"2:0/Select/CanBeChosen", ""}, {"2:0/Select/Dimmed", "cell"}}),
+        "")
+        << "the free square in the middle needs no joker";
     const int number = board->FindCard(2)->FindSquare(1)->Number;
     _game.Press("2:" + std::to_string(number));
     TakePictureSeries("joker");

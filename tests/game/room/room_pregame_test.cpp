@@ -21,6 +21,7 @@
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/room/press_buy.h"
+#include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
 #include "tests/game/sound_recorder.h"
 
@@ -378,6 +379,20 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     EXPECT_NE(look("Label 40"), look("Label 41")) << "lucky numbers are marked among all numbers";
 }
 
+// When the round begins, a ball falls on each square with a lucky number.
+TEST(BoughtCardsTest, LuckyNumbersFallOnTheirSquares) {
+    Game game({}, "assets", {.seed = 1, .level = 60});
+    game.EnterLobby(1);
+    Game::GetFeature<RoomFeature>()->ForceJoinRoom(10);
+    // Also buys lucky numbers.
+    RoomPlayer(game, 1).Buy(2);
+    game.WaitFor("LuckyNumberAppear(Clone)");
+    std::set<std::string> lucky;
+    for (const int ball : Game::GetFeature<PregameShopFeature>()->Data()->LuckyNumberBalls)
+        lucky.insert(std::to_string(ball));
+    EXPECT_TRUE(lucky.contains(TextAt("LuckyNumberAppear(Clone)/Daub/Ball/Number")));
+}
+
 TEST_F(PregameTest, LuckyNumbersCloseWhenTheRoundBegins) {
     BuyCards(10);
     _game.Press("Choose");
@@ -452,6 +467,23 @@ TEST_F(PregameTest, AutoDaubDaubsCalledNumbers) {
     _round->CallBall(_round->NumberAt(1, 9));
     _game.Pass(1);
     EXPECT_FALSE(board->FindCard(1)->FindSquare(9)->IsDaub);
+}
+
+// The player buys auto daub before the round, and switches it off later.
+TEST_F(PregameTest, SquaresCanBeDaubedAfterAutoDaub) {
+    const auto autoDaub = Game::GetFeature<AutoDaubFeature>();
+    _round->Buy(1);
+    _game.Pass(1);
+    _game.server.AnswerNext("purchase_auto_daub", pellavo::PurchaseAutoDaubResponse());
+    autoDaub->BuyAutoDaub();
+    _game.Pass(1);
+    _round->Begin();
+    _game.Pass(6);
+    EXPECT_TRUE(autoDaub->Data().IsAutoDaub);
+    autoDaub->AutoDaub(false);
+    _round->CallBall(_round->NumberAt(1, 3));
+    _game.Press("1:" + std::to_string(_round->NumberAt(1, 3)));
+    EXPECT_TRUE(Game::GetFeature<BoardFeature>()->FindCard(1)->FindSquare(3)->IsDaub);
 }
 
 }  // namespace

@@ -146,7 +146,7 @@ TEST_F(RoomTest, SquaresShowTheChosenDauber) {
 
 // Nothing of a round may be left in the next one.
 TEST_F(RoomTest, NextRoundLooksLikeTheFirst) {
-    std::vector<std::string> first;
+    std::vector<std::string> first, second;
     const auto musicVolume = [] {
         return stage::Get<stage::Scene>().Find("SoundService")->FindAll<stage::AudioSource>().at(1)->Volume();
     };
@@ -166,8 +166,16 @@ TEST_F(RoomTest, NextRoundLooksLikeTheFirst) {
         _game.Pass(1);
         Call(_round->NumberAt(1, 1));
         _game.Pass(1);
+        (isFirst ? first : second) = ReadRoom();
+        _round->PlaceBonus(BonusEffectType::houses);
+        _game.Pass(1);
+        _round->CallBonuses();
+        for (const auto& [position, square] : Game::GetFeature<BoardFeature>()->FindCard(1)->ShuffledSquares())
+            if (square->Bonus) _game.Press(Square(1, position));
+        EXPECT_EQ(CompareWithScreen({{"HouseTakeAnim(Clone)/Carried/Count", "1"}}), "")
+            << "the first house of the round";
+        _game.Pass(1);
         if (!isFirst) break;
-        first = ReadRoom();
         volumeInRound = musicVolume();
         pellavo::PurchaseAutoDaubResponse autoDaub;
         autoDaub.set_usercoins(19'000);
@@ -176,6 +184,7 @@ TEST_F(RoomTest, NextRoundLooksLikeTheFirst) {
         for (const auto effect : {BonusEffectType::doublePayout, BonusEffectType::doubleXp, BonusEffectType::nitro})
             _round->TriggerEffect(effect);
         _game.Pass(5);
+        EXPECT_TRUE(Game::GetFeature<PowerUpsFeature>()->Data()->IsNitro) << "power-ups charge faster";
         for (int position = 1; position <= 5; ++position) Call(_round->NumberAt(1, position));
         _game.Pass(1);
         _game.Press("Bingo 1");
@@ -183,11 +192,12 @@ TEST_F(RoomTest, NextRoundLooksLikeTheFirst) {
         _game.Press("Bingo 2");
         _game.Pass(1);
         _round->End();
+        EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->TakenHouses, 0) << "the next round counts its own houses";
         _game.WaitFor("DefaultSystemAlert");
         _game.Press("Close");
         _game.Pass(2);
     }
-    EXPECT_EQ(Changes(first, ReadRoom()), "");
+    EXPECT_EQ(Changes(first, second), "");
 }
 
 // When the round begins, the bingo button appears where something was for sale. The player may still be tapping there.
@@ -246,7 +256,9 @@ TEST_F(RoomTest, CardShowsItsCollectible) {
         ->Container()
         .GetChildInHierarchy<CollectiblesAnimationController>()
         ->Animate(0, 0, 1);
-    _game.Pass(1.5);
+    _game.WaitFor("You found souvenir");
+    EXPECT_EQ(CompareWithScreen({{"Piece/Number/Which", "1"}}), "");
+    _game.Pass(1.2);
     const stage::Object& place = Board()->GetCard(1)->GetCardBaseView()->CollectibleAnimTarget()->GetObject();
     // The collectible's image is drawn last, in front of a disc.
     const auto pictures = place.FindAllInChildren<stage::Image>();
@@ -290,9 +302,25 @@ TEST_F(RoomTest, OneBingoOrPlayerIsSingular) {
     EXPECT_EQ(CompareWithScreen({{"BingosLeft/NoRound", "No"}, {"BingosLeft/BingosTitle", "bingos left"}}), "");
 }
 
+// One lamp burns for each bingo that is left.
+TEST_F(RoomTest, LampsBurnAgainInTheNextRound) {
+    EnterRound(1);
+    const auto room = Game::GetFeature<RoomFeature>();
+    for (const int left : {10, 7, 10}) {
+        room->Data()->BingoesLeft = left;
+        room->OnChangeInfoCompleted.Raise(*room->Data());
+        _game.Pass(2);
+        int lamps = 0;
+        stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
+            lamps += object.Name() == "Lit" && object.IsActiveInHierarchy() && object.GetTransform().LossyScale().x > 0;
+        });
+        EXPECT_EQ(lamps, left);
+    }
+}
+
 // A missed number turns white. Without the mark behind it, the player couldn't read it.
 TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
-    EnterRound(1);
+    EnterRound(2);
     const stage::Object* const mark = stage::Get<stage::Scene>().Find(Square(1, 2))->Descendant("Frame");
     _round->CallBall(_round->NumberAt(1, 2));
     EXPECT_FALSE(mark->IsActive()) << "the mark must wait for the next ball";
@@ -302,14 +330,19 @@ TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
         EXPECT_TRUE(mark->IsActive()) << frame;
         _game.Pass(0.03);
     }
-    const auto fill = [this](int position) {
-        return stage::Get<stage::Scene>().Find(Square(1, position))->Descendant("Frame/Fill")->Find<stage::Image>();
+    const auto fill = [](const std::string& square) {
+        return stage::Get<stage::Scene>().Find(square)->Descendant("Frame/Fill")->Find<stage::Image>();
     };
-    const stage::Color blue = fill(2)->GetColor();
+    const stage::Color blue = fill(Square(1, 2))->GetColor();
     _game.Press(Square(1, 2));
     EXPECT_FALSE(mark->IsActive());
     _round->CallBall(_round->NumberAt(1, 3));
-    EXPECT_NE(fill(7)->GetColor(), blue) << "the mark has the colour of the ball";
+    EXPECT_NE(fill(Square(1, 7))->GetColor(), blue) << "the mark has the colour of the ball";
+    // The second card has the last number of a column.
+    const int last = _round->NumberAt(2, 10), other = _round->NumberAt(2, 6);
+    ASSERT_EQ(last, 30);
+    for (const int number : {last, other, _round->NumberAt(2, 1)}) Call(number);
+    EXPECT_EQ(fill(Square(2, 10))->GetColor(), fill(Square(2, 6))->GetColor());
 }
 
 TEST_F(RoomTest, JoinedRoomOpensDuringAnotherTransition) {
@@ -749,6 +782,16 @@ TEST_F(RoomTest, TabsAndButtonsOpenWhatTheyShow) {
     EXPECT_NE(TextAt("Look/Things"), things);
 }
 
+TEST_F(RoomTest, LeavingTheRoundIsAskedEachTime) {
+    EnterRound(1);
+    for (int time = 0; time < 2; ++time) {
+        _game.Press("Back");
+        _game.WaitFor("Leave the round?");
+        _game.Press("Stay");
+        _game.Pass(1);
+    }
+}
+
 TEST_F(RoomTest, RoundLastsUntilTheLastBingo) {
     EnterRound(1);
     const auto room = Game::GetFeature<RoomFeature>();
@@ -969,7 +1012,10 @@ TEST_F(RoomTest, SixCardsScrollInAnEndlessLoop) {
     std::string way = seen();
     for (const int step : {1, 1, 1, -1}) {
         rows.Move(step);
+        const auto height = [&] { return rows.CardsGrid().GetTransform().Position().y; };
+        const float before = height();
         _game.Pass(0.3);
+        EXPECT_EQ(height() > before, step > 0) << "the next cards come from below";
         way += " " + seen();
     }
     EXPECT_EQ(way, "12 34 56 12 56");

@@ -226,6 +226,33 @@ TEST(PatternTest, DisqualifyingGroupIgnoresDummies) {
     EXPECT_EQ(mines.Check(card).PatternResults[0].Positions, (std::vector{1, 3}));
 }
 
+TEST(PatternTest, EachRequiredPictureMustBeComplete) {
+    pellavo::GameContent content;
+    auto& pattern = *content.add_patterns();
+    pattern.set_id("album");
+    auto& group = *pattern.add_groups();
+    group.set_id("picture");
+    group.set_instancesrequired(2);
+    auto purchase = std::make_shared<PurchaseCardsResponse>();
+    auto& message = *purchase->add_cards() = MakeCard(5, 5).Dealt();
+    for (int y = 0; y < 2; ++y) {
+        auto& target = *message.add_patterntargets();
+        target.set_pattern("album");
+        target.set_group("picture");
+        target.set_y(y);
+        target.set_instance(y);
+    }
+    const BoardData board(purchase);
+    CompoundPattern album;
+    album.CreateData(board, content);
+    const CardData& card = *board.FindCard(1);
+    card.FindSquare(1)->SetDaub();
+    // The game checks the card after each daub.
+    for (int check = 0; check < 2; ++check) EXPECT_FALSE(album.Check(card).Successful);
+    card.FindSquare(2)->SetDaub();
+    EXPECT_TRUE(album.Check(card).Successful);
+}
+
 TEST(PatternTest, EmptyPatternWinsAndInvalidOneNever) {
     for (const auto& [cells, isComplete] :
         std::vector<std::pair<std::vector<int>, bool>>{{{}, true}, {{25}, false}, {{0}, false}}) {
