@@ -394,8 +394,8 @@ TEST_F(ChestsTest, FreeShopChestIsAddedUnopened) {
     }
     EXPECT_EQ(Game::Held(ItemType::Chest), 1);
     EXPECT_EQ(CompareWithScreen({{"ChestsCounter/Amount", "1"}, {"ShopMysteryChest(Clone)/Open", ""},
-                  {"Wait/Time/Time", "29m 57s"}, {"Currencies/Chests/Mystery", ""}, {"Currencies/Chests/Count", "1"},
-                  {"Currencies/Chests/Plus", ""}}),
+                  {"ShopMysteryChest(Clone)/Object/Chest", "icons/mystery-chest"}, {"Wait/Time/Time", "29m 57s"},
+                  {"Currencies/Chests/Mystery", ""}, {"Currencies/Chests/Count", "1"}, {"Currencies/Chests/Plus", ""}}),
         "");
     EXPECT_FALSE(IsPopupOpen());
     ExpectItemsMatchServer("the shop's free chest");

@@ -39,6 +39,7 @@
 #include "stage/screen/painter.h"
 #include "stage/screen/screen_changes.h"
 #include "stage/screen/surface.h"
+#include "stage/system/device.h"
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
@@ -276,6 +277,24 @@ TEST_F(LobbyTest, RoomsOpenByDateAndClientVersion) {
         EXPECT_EQ(Lobby().IsRoomShowable(record), room.isShown);
         EXPECT_EQ(Lobby().IsRoomPlayable(record, true), room.isOpen);
     }
+}
+
+TEST(NewerRoomsTest, LeadToTheUpdate) {
+    Game game([](Game& starting) {
+        starting.server.quirks.change = [](google::protobuf::Message& message) {
+            auto* const content = dynamic_cast<pellavo::GameContent*>(&message);
+            if (!content) return;
+            for (auto& room : *content->mutable_rooms())
+                room.mutable_minclientversions()->set_upgrade(std::to_string(ClientVersionUtils::VersionCode()));
+        };
+    });
+    game.EnterLobby(2);
+    std::string opened;
+    const auto listening =
+        stage::Get<stage::Device>().OnAddressOpened.Subscribe([&](const std::string& address) { opened = address; });
+    game.Press("Play");
+    game.Press("Update");
+    EXPECT_TRUE(opened.ends_with("/store")) << opened;
 }
 
 // Tests the second version of the lobby's bottom bar, which only players in an experiment see.

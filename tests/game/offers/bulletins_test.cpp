@@ -27,6 +27,7 @@
 #include "stage/assets/template.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/text.h"
+#include "stage/system/device.h"
 #include "stage/system/files.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
@@ -83,6 +84,9 @@ TEST_F(BulletinsTest, EveryBulletinButtonLeadsToItsPlace) {
         {"popcorn_for_breakfast", "SpinGolden"}, {"painter_on_stage", "EditProfileActionPopup"},
         {"jar_on_the_quilt", "PiggyBankClaimPopup"}, {"frost_on_the_windows", "Frostbell"},
         {"river_is_high", "River Run"}, {"walk_in_the_grove", "Mossy Heights"}, {"grove_by_night", "Quiet Grove"}};
+    std::string opened;
+    const auto listening = stage::Get<stage::Device>().OnAddressOpened.Subscribe(
+        [&](const std::string& address) { opened += address + " "; });
     for (const auto& notice : Board().notices()) {
         if (notice.daily()) continue;
         pellavo::MailboxMessage letter = notice.letter();
@@ -108,6 +112,7 @@ TEST_F(BulletinsTest, EveryBulletinButtonLeadsToItsPlace) {
         const bool isKept = letter.isnondismissible() || letter.displaytarget() == "video";
         EXPECT_EQ(Inbox()->TryGetSavedMessage(id) != nullptr, isKept);
     }
+    EXPECT_NE(opened.find("/home "), std::string::npos) << opened;
 }
 
 TEST_F(BulletinsTest, BulletinsNeverLeadToLockedPlaces) {

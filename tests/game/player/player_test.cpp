@@ -1,4 +1,6 @@
 // The player's data, level and tier, tested in the running game.
+#include <map>
+
 #include "practice/player.h"
 #include "content/gcMain.pb.h"
 #include "framework/core/operations_queue.h"
@@ -148,6 +150,7 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
                   "access_to_4th_continent", "levelUp40", "here is 40", "levelUp 45", "levelUp45", "here is 45"}));
 
     LetPopupsIn();
+    std::map<std::string, std::string> rooms;
     // Each popup shows the prizes of all levels that were passed.
     for (const auto& [title, prizes] :
         {std::pair("Level 5", "2700|9|3|2"), {"Level 40", "306K|217|15|30||||"}, {"Level 45", "74.5K|51|6"}}) {
@@ -164,8 +167,11 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
         _game.Press("Ok");
         _game.Pass(1);
         // Close the popups about rooms that the new level has unlocked.
-        while (_game.Shows("RoomUnlockedPopup")) _game.Press("Ok"), _game.Pass(1);
+        for (; _game.Shows("RoomUnlockedPopup"); _game.Press("Ok"), _game.Pass(1)) {
+            EXPECT_TRUE(rooms.emplace(TextAt("Ribbon/Title"), TextAt("Paper/Way")).second) << "announced twice";
+        }
     }
+    EXPECT_EQ(rooms["River Run"], "In the lobby, tap World tour, then Mossy Heights.");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 

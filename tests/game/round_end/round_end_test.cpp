@@ -29,6 +29,7 @@
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/scene/scene.h"
+#include "tests/game/driving.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_summary.h"
@@ -205,6 +206,7 @@ TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
                           "icons/houses|icons/houses|icons/houses|icons/houses|icons/houses|icons/houses"}}),
         "");
     _game.CheckScreen("ride-counters");
+    _game.WaitFor("21st");
     _game.WaitFor("ClaimButton");
     EXPECT_EQ(counters(1), 7);
     EXPECT_EQ(TextAt("Claim/Place/Title"), "2nd place!");
@@ -239,11 +241,17 @@ TEST_F(RoundEndTest, ShowsActiveHappyHours) {
     _game.WaitUntil([] { return TextAt("Badge/Place") == "2nd"; }, "the player's place");
     _game.WaitFor("ClaimButton");
     _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Object/Items", "2835 coins, 5 credits"}, {"DoublePayoutCallout/Sign", ""},
-                  {"Currencies/Coins/Amount", "20K"}, {"LevelRow/Star/Level", "2"}, {"LevelNumber", "2"},
-                  {"LevelBar/Gained", "bar-white filled to 0.542857"},
-                  {"Level/Progress", "bar-gold filled to 0.542857"}, {"Badge/Place", ""}}),
+    EXPECT_EQ(
+        CompareWithScreen({{"Object/Items", "2835 coins, 5 credits"}, {"DoublePayoutCallout/Sign", ""},
+            {"Currencies/Coins/Amount", "20K"}, {"LevelRow/Star/Level", "2"}, {"LevelNumber", "2"},
+            {"LevelBar/Gained", "bar-white filled to 0.542857"}, {"Level/Progress", "bar-gold filled to 0.542857"},
+            {"Badge/Place", ""}, {"Street/Houses 0", "ride/lantern-coast-houses"}}),
         "");
+    EXPECT_FALSE(_game.Shows("FastForward"));
+    const auto street = [] { return stage::Get<stage::Scene>().Find("Houses 0")->GetRect()->AnchoredPosition().x; };
+    const float arrived = street();
+    EXPECT_FALSE(IsDriving(_game, "Street"));
+    EXPECT_EQ(street(), arrived) << "the ride is over";
     _game.Press("ClaimButton");
     _game.WaitFor("UserLevelUpPopup");
     _game.Pass(0.5);

@@ -118,6 +118,15 @@ TEST_F(RoadTest, EachTrackLooksRight) {
         "");
 }
 
+TEST_F(RoadTest, StopNamesTheNextGame) {
+    Show("fairytalesaga");
+    CloseAll();
+    EXPECT_EQ(CompareWithScreen({{"Game/GameName", "Dice"}}), "");
+    _game.skipsIdleFrames = true;
+    _game.Pass(11 * 60);
+    EXPECT_EQ(CompareWithScreen({{"Game/GameName", "Classic"}}), "");
+}
+
 TEST_F(RoadTest, SkyOfAnotherTrackIsNeverShown) {
     const auto nightTrain = stage::Get<stage::Assets>().Load<stage::Sprite>("sagas/night-train-sky");
     int seen = 0;
@@ -181,9 +190,15 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
     Show("fairytalesaga");
     Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), {{"collectibles/160101", 1}}));
     EXPECT_EQ(CompareWithScreen({{"Pieces/Words", "1/4"}}), "");
+    const auto place = [](const char* thing) {
+        return stage::Get<stage::Scene>().Find(thing)->GetRect()->AnchoredPosition().x;
+    };
+    const float besideTheStop = place("Engine(Clone)") - place("Departure"), hills = place("Hills");
     GivePieces(train, 1, 2);
     CloseAll();
     Ride("Compartment seven");
+    EXPECT_NEAR(place("Engine(Clone)") - place("Compartment seven"), besideTheStop, 1);
+    EXPECT_NE(place("Hills"), hills) << "the landscape passes by";
     const auto chests = [this] { return practice::Held(_game.OnServer(), "chests/copper"); };
     const auto before = chests();
     GivePieces(train, 3, 3);
@@ -193,17 +208,19 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
         _game.TakePicture("saga-ride-" + std::to_string(100 + i));
         _game.Pass(0.1);
     }
+    _game.WaitUntil([&] { return _game.Shows("Dark") && !_game.Shows("Grains"); }, "the chest to fly to its counter");
     Ride("Tunnel song");
     // Read the road before CheckScreen changes the size of the screen, which builds the road again.
     EXPECT_EQ(CompareWithScreen({{"Compartment seven/Chest", ""}, {"Compartment seven/Done/Object", "sagas/stop-done"},
-                  {"Tunnel song/Here/Object", "sagas/stop-here"}, {"Tunnel song/Chest", "chests/rare-closed"},
-                  {"Prize/PrizeChest", "chests/rare-closed"}, {"Dawn/Closed/Object", "padlock"},
-                  {"Pieces/Words", "0/6"}, {"Next/Lock", "padlock"}}),
+                  {"Compartment seven/Here/Object", ""}, {"Tunnel song/Here/Object", "sagas/stop-here"},
+                  {"Tunnel song/Chest", "chests/rare-closed"}, {"Prize/PrizeChest", "chests/rare-closed"},
+                  {"Dawn/Closed/Object", "padlock"}, {"Pieces/Words", "0/6"}, {"Next/Lock", "padlock"}}),
         "");
     _game.CheckScreen("saga-road-middle");
     GivePieces(train, 4, 5);
     CloseAll();
     Ride("Blank page");
+    EXPECT_EQ(CompareWithScreen({{"Face/Name", "Return Post"}}), "") << "the track's next story";
     _game.CheckScreen("saga-road-next-story");
     _game.Press("back");
     _game.Pass(3);

@@ -230,6 +230,16 @@ TEST_F(SagasTest, ChosenRoomGoesBeforeTheCelebration) {
     EXPECT_EQ(RoomId(), 1);
 }
 
+TEST_F(SagasTest, FinishedStopLeadsFromItsRoomToTheRoad) {
+    const auto room = Game::GetFeature<RoomFeature>();
+    Join(Track("fairytalesaga").Room->Id);
+    Game::GetFeature<EndGameSummaryFeature>()->OnReceiveGameSummary(UsualSummary(), room->Data()->RoomId);
+    _game.WaitFor("ClaimButton");
+    GivePieces(Track("fairytalesaga"), 1, 1);
+    _game.Press("ClaimButton");
+    _game.WaitUntil([&] { return _game.TryPress("Ok"), IsIn(StateId::Saga); }, "the saga's road");
+}
+
 class WeekendInvitationTest : public SagaPlayer {
 protected:
     WeekendInvitationTest() : SagaPlayer(19, FridayMorning + std::chrono::hours(1)) {}
@@ -248,6 +258,8 @@ TEST_F(WeekendInvitationTest, AppearsUntilTheLastStopIsDone) {
         stage::Get<stage::Preferences>().Delete("WeekendRaceTimeStamp");
         EXPECT_EQ(isInvited(), to < LastStop);
         if (to < LastStop) {
+            _game.Press("Go");
+            WaitForState(StateId::Saga);
             EXPECT_FALSE(isInvited()) << "one invitation a day is enough";
         }
     }

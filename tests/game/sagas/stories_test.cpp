@@ -122,6 +122,11 @@ TEST_F(StoriesTest, BookShowsTheOwnedParts) {
     _game.WaitFor("Everybody orders the toast.");
     _game.Pass(1);
     _game.CheckScreen("saga-story-whole");
+    _game.Press("After");
+    _game.WaitFor("The seven on the door is brass");
+    _game.Pass(1);
+    _game.Press("Before");
+    _game.Pass(1);
     _game.Press("Before");
     _game.WaitFor("My sack holds one letter without a name.");
     EXPECT_EQ(_game.CheckSize("saga-story-first", "notched", 1080, 2110), std::vector<std::string>());
@@ -144,6 +149,9 @@ TEST_F(StoriesTest, DoubleTapAdvancesOnlyOneStop) {
     tapTwice();
     EXPECT_TRUE(_game.Shows("Complete!"));
     EXPECT_EQ(CompareWithScreen({{"Board/Whole", "collections/puzzles/dynamic_puzzle_1601"}}), "");
+    _game.Press("After");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Reward", "4500 coins, 4 credits"}}), "");
     _game.Press("Close");
     _game.Pass(1);
     const GameContentSagaTrack& track = *Sagas()->CurrentTrack();
@@ -276,6 +284,9 @@ TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
     Game::GetFeature<TokenTargets>()->Find("luggage_label")->OnLanded(1);
     _game.Pass(3);
     EXPECT_EQ(CompareWithScreen({{"MedalCount/Amount", "10/80"}, {"LabelMedal/Prize", "3 gems"}}), "");
+    Game::GetFeature<TokenTargets>()->Find("luggage_label")->OnLanded(1);
+    _game.Pass(0.1);
+    EXPECT_EQ(CompareWithScreen({{"MedalCount/Amount", "10/80"}}), "") << "the medal must not start again";
     while (!IsIn(StateId::EndGame)) _game.Pass(1);
     SoundRecorder sounds(_game);
     _game.Press("ClaimButton");

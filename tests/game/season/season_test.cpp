@@ -386,6 +386,13 @@ TEST(SeasonTest, LooksRightAtEveryLevel) {
         game.Press("HaveALook");
         game.WaitFor("HighwayPassPopup");
         game.Pass(2);
+        stage::Object& road = *stage::Get<stage::Scene>().Find("Levels");
+        road.ForEach([&, level = level](stage::Object& sign) {
+            if (sign.Name() != "Sign") return;
+            if (sign.Descendant("Number")->Find<stage::Text>()->GetText() != std::to_string(level)) return;
+            EXPECT_NEAR(road.Descendant("Car")->GetTransform().Position().x, sign.GetTransform().Position().x, 0.01f)
+                << "the car stands at its level";
+        });
         CheckScreen(game, "level-" + std::to_string(level) + "-passes-" + std::to_string(lanes));
         EXPECT_EQ(CompareWithScreen({{"Level/LevelNumber", std::to_string(level)},
                       {"Golden/Bought/Name", (lanes & 2) ? "Golden pass" : ""},

@@ -264,6 +264,7 @@ TEST_F(AccountsTest, MergeWaitsForMaintenanceToEnd) {
     const std::int64_t both = Coins(_friendId) + Coins(guestId);
     PressInSettings("SignIn");
     _game.WaitFor("Merge");
+    EXPECT_TRUE(_game.Shows("this FACEBOOK account"));
     auto& maintenance = _game.server.Part<practice::Maintenance>();
     maintenance.Announce();
     _game.WaitUntil([&] { return maintenance.IsResting(); }, "the maintenance to begin");
@@ -290,6 +291,8 @@ TEST_F(AccountsTest, RefusingAMergeKeepsBothAccounts) {
     EXPECT_EQ(WaitForLobby(), _friendId);
     SignOut();
     EXPECT_EQ(SignIn("Guest"), guestId);
+    Game::GetFeature<LoginFeature>()->Logout();
+    EXPECT_EQ(SignIn("Guest"), guestId) << "a guest who signs out keeps the account";
 }
 
 TEST_F(AccountsTest, NewGuestDoesntInheritALinkedAccount) {

@@ -266,6 +266,7 @@ TEST(StartTest, ServerCanReplaceTheLoadingScreen) {
     game.proxy.onSignIn = Answer(200, answer);
     game.StartAgain();
     game.WaitFor("Let it snow");
+    EXPECT_FALSE(game.Shows("Opening the doors")) << "the new screen must say what is loading, too";
     EXPECT_GE(Game::GetFeature<PreLoaderFeature>()->Progress(), 35) << "the new bar must continue at the old progress";
     game.WaitFor(Connected);
     game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full loading bar");

@@ -27,6 +27,7 @@
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/cmdDataShopPurchase.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/template.h"
 #include "stage/core/stage.h"
@@ -71,8 +72,18 @@ TEST_F(ShopTest, BoughtCoinsArriveAsAParcel) {
     EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
 }
 
+TEST_F(ShopTest, CarInAParcelIsShown) {
+    Enter();
+    _game->server.quirks.change = [](google::protobuf::Message& message) {
+        if (auto* const parcel = dynamic_cast<pellavo::ShopPurchaseConsume*>(&message))
+            parcel->mutable_receiveditems()->MergeFrom(practice::MakeItems({{"carAvatars/velvet_comet", 1}}));
+    };
+    for (const char* const button : {"Coins", "Buy purse_of_coins", "Claim"}) _game->Press(button);
+    _game->WaitFor("DriveHome");
+}
+
 TEST_F(ShopTest, LoyaltyPointsHaveAnIcon) {
-    Enter(20);
+    Enter(20, {"--points 500"});
     const auto pictures = [](const std::string& name) {
         int count = 0;
         stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
@@ -84,10 +95,11 @@ TEST_F(ShopTest, LoyaltyPointsHaveAnIcon) {
     _game->Press("Coins");
     _game->WaitFor("Buy purse_of_coins");
     EXPECT_GT(pictures("LoyaltyIcon"), 0);
+    EXPECT_EQ(CompareWithScreen({{"Bonus/Percent", "+11%"}}), "") << "for the player's level and status";
     _game->Press("Buy purse_of_coins");
     _game->WaitFor("ShopPurchaseConfirmPopup");
     EXPECT_EQ(pictures("Picture"), 1);
-    EXPECT_EQ(CompareWithScreen({{"Both/Loyalty/Number", "+50"}, {"Both/Stamps/Number", "+2"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Both/Loyalty/Number", "+100"}, {"Both/Stamps/Number", "+2"}}), "");
 }
 
 // On a slow connection, the game's clock is ahead of the server's. The game must not request the sale before it has
@@ -194,6 +206,8 @@ TEST_F(ShopTest, PressedCountersShowTheExactAmount) {
         _game->Pass(0.2);
         EXPECT_EQ(TextAt(std::string(counter) + "/Exact"), text);
     }
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game->OnServer(), {{"bingoCredits", 5}}));
+    EXPECT_EQ(TextAt("CreditsCounter/Exact"), "35");
     _game->Press("ChestsCounter");
     _game->Pass(0.2);
     _game->CheckScreen("shop-chests-counter");
@@ -814,8 +828,9 @@ TEST_F(ShopTest, EveryTabLooksRight) {
                       {"Object/StampCount", "1|2|5"}, {"FullCard/Object/Object", "Fills|Fills"},
                       {"Chests/ChestCount", "1|1|1"}, {"OldChests/OldChestCount", ""},
                       {"Chests/Chest", "chests/epic-closed|chests/legendary-closed|chests/mythical-closed"},
-                      {"Title/Name", "Coin weekend"}, {"Seal/More", "+25%"}, {"Time/Time", "23h 59m"},
-                      {"Bonus/Percent", "+4%"}, {"Tier/Level", "3"}}},
+                      {"Title/Name", "Coin weekend"}, {"Seal/More", "+25%"}, {"CreditsTab/Idle/Caption", "Credits"},
+                      {"CoinsTab/Idle/Caption", ""}, {"Time/Time", "23h 59m"}, {"Bonus/Percent", "+4%"},
+                      {"Tier/Level", "3"}}},
         {"PowerUps",
             {{"ShopPackPowerups(Clone)/Icon", "icons/power-ups|shop/tricks-coins|shop/tricks-pair|shop/tricks-hat"},
                 {"ShopPackPowerups(Clone)/Title", "A few power-ups|A few power-ups|More power-ups|Lots of power-ups"},
@@ -823,7 +838,7 @@ TEST_F(ShopTest, EveryTabLooksRight) {
                 {"Unique/Count", "4"}}},
         {"Gems", {{"ShopPackCurrency(Clone)/Icon",
                       "shop/gems-handful|shop/gems-teacup|shop/gems-bag|shop/gems-hatbox|shop/gems-barrow"},
-                     {amounts, "20|55|120|260|750"}, {dollars, allDollars}}},
+                     {amounts, "20|55|120|260|750"}, {dollars, allDollars}, {"Old/OldAmount", ""}}},
         {"Boosters", {{"ShopPackBooster(Clone)/Title", "Daub alerts|Double XP|Double chests|Half-price cards"},
                          {"ShopPackBooster(Clone)/Icon",
                              "icons/daub-alert|icons/double-xp|boosters/double-chests|icons/room-discount"},

@@ -102,6 +102,10 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
     EXPECT_TRUE(sounds.Heard("sfx_cling"));
     EXPECT_EQ(CompareWithScreen({{"Picture/EmptyJar", "offers/empty-change-jar"}, {"Picture/FilledJar", ""}}), "");
     EXPECT_EQ(Jar().VoucherCents, 0);
+    _game->Press("ChangeJar");
+    _game->WaitFor("OpenJar");
+    EXPECT_EQ(stage::Get<stage::Scene>().Find("OpenJar")->Descendant("Lid")->GetRect()->AnchoredPosition().y, 0)
+        << "the new jar has its lid on";
 }
 
 // A full jar stays closed as long as its vouchers would raise the player's balance above the limit, unless the player

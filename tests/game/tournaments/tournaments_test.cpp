@@ -251,7 +251,8 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
         {"MainTab", {{"Place/Object/Rank", "2|500"}, {"Object/RankTitle", "ND|TH"}, {"Left/Time", "4d"},
                         {"EndsIn", "Ends in|Ends in"}, {"BeginsIn", ""}}},
         {"DailyTab", {{"Progress/Words", "4508/32300"}, {"Tier/Factor", "×1.5"}, {"Player(Clone)/Points", "125"},
-                         {"Looks/Own", "row-own"}, {"Prizes", "2 credits, 2 gems"}, {"Prizes", "4 credits"}}},
+                         {"Looks/Own", "row-own"}, {"SundayCoupe/Driver/Ball", "balls/ball_curlers"},
+                         {"Prizes", "2 credits, 2 gems"}, {"Prizes", "4 credits"}}},
         {"WeeklyTab", {{"Left/Time", "4d"}, {"Player(Clone)/Rank", "1"},
                           {"Prizes", "20 credits, 20 gems, FlagWinner_Icon"}, {"Prizes", "10 credits, 10 gems"}}},
         {"FameTab", {{"Player(Clone)/Name", "Otto"}, {"Player(Clone)/Points", "38,000"}}}};
