@@ -500,7 +500,7 @@ TEST_F(ChestsTest, MysteryChestShowsSpinsPowerUpsAndBoosters) {
                   {{"Card/Icon", "icons/power-ups|icons/double-xp|icons/spin-low"}, {"Card/Value", "+3|60 min|+2"}}),
         "");
     std::set<std::string> flights;
-    bool isLifted = false;
+    bool isLifted = false, showsSpins = false;
     // A mystery chest shows its next reward by itself, without a tap.
     TapWhile([&] {
         EXPECT_FALSE(_game.Shows("TapText"));
@@ -508,11 +508,13 @@ TEST_F(ChestsTest, MysteryChestShowsSpinsPowerUpsAndBoosters) {
             flights.insert(flight->GetObject().Name());
         for (const auto* const canvas : scene.FindAllInChildren<stage::Canvas>())
             isLifted |= canvas->GetObject().Name().starts_with("HappyHour");
+        showsSpins |= CompareWithScreen({{"Icon/Low", "icons/spin-low"}}).empty();
         return IsPopupOpen();
     });
     EXPECT_EQ(flights, (std::set<std::string>{"CustomSpriteAnimationEffect(Clone)", "PowerUpAnimationEffect(Clone)",
                            "SpinAnimationEffectLow(Clone)"}));
     EXPECT_TRUE(isLifted) << "the lobby's button must be raised above the popup";
+    EXPECT_TRUE(showsSpins) << "the spins need a place to fly to";
     EXPECT_EQ(held(), std::pair(spins + 2, powerUps + 3));
     EXPECT_TRUE(Game::GetFeature<TimedBoosterFeature>()->GameSummery().TryGetByName("DoubleXp"));
 
