@@ -761,6 +761,7 @@ TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
             "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [] {});
         _game.WaitFor("TapText");
         const auto prizes = PlacesOf<ChestRewardView>();
+        EXPECT_EQ(CompareWithScreen({{"Card/Icon", "icons/albums"}}), "") << "a prize must say that there are cards";
         _game.Press("Tap");
         for (int i = 0; i < 40 && std::getenv("PICTURES"); ++i) {
             _game.Pass(0.1);

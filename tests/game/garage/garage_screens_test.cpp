@@ -133,6 +133,8 @@ TEST_F(GarageScreensTest, BoughtCarCanBePaintedAndEquipped) {
     _game->Press("wheels_gilded");
     _game->Pass(1);
     EXPECT_EQ(countOwnWheels(), 1);
+    stage::Object* const place = stage::Get<stage::Scene>().Find("MyCars/Stage")->Descendant("CarPlace");
+    EXPECT_NEAR(place->GetRect()->AnchoredPosition().x, 0, 0.1) << "the new car must stop in the middle";
     const auto* const listed = stage::Get<stage::Scene>().Find("velvet_comet")->FindInChildren<CarAvatarView>();
     const auto& parts = Game::GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons;
     EXPECT_TRUE(listed->Expects("skin", parts.Find("velvet_comet_skin2")->AssetName))

@@ -104,6 +104,8 @@ TEST_F(FlightsTest, FlightsRaiseCounterOnceAndRestoreIt) {
                                                            }});
     Step(0.05, 10);
     EXPECT_EQ(counters[1]->FindAll<stage::Canvas>().size(), 1);
+    const stage::Object& stars = *stage::Get<stage::Scene>().Find("Stars");
+    EXPECT_EQ(stars.GetTransform().Position().x, counters[1]->GetTransform().Position().x);
     EXPECT_FALSE(button.IsEnabled());
     for (int i = 0; i < 60 && landed < 2; ++i) Step(0.05);
     EXPECT_EQ(landed, 2);

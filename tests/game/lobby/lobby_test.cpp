@@ -311,6 +311,8 @@ TEST(SecondBottomBarTest, BarShowsSagasAndSetBonus) {
     stage::Object& root = stage::Get<stage::Scene>().Root();
     const auto bonus = [&] { return root.Descendant("SetsWin")->Find<stage::CanvasGroup>()->Alpha(); };
     EXPECT_NEAR(bonus(), 0, 0.001);
+    EXPECT_EQ(root.Descendant("WorldTour")->Descendant("World")->GetTransform().LocalScale().x, 1)
+        << "an open category must keep its icon";
     root.Descendant("Strip")->Find<stage::ScrollView>()->SetNormalizedPosition({1, 0});
     game.Pass(1);
     EXPECT_EQ(bonus(), 1);

@@ -90,6 +90,7 @@ TEST(SeasonTest, PointsFetchAMissingSeason) {
     SoundRecorder sounds(game);
     game.Press("HaveALook");
     game.WaitFor("HighwayPassPopup");
+    game.WaitUntil([&] { return IsDriving(game, "Levels"); }, "the car to drive off");
     game.Pass(2);
     EXPECT_EQ(CompareWithScreen({{"Track/Points", "10/50"}, {"Track/Fill", "bar-gold filled to 0.2"}}), "");
     EXPECT_TRUE(sounds.Heard("sfx_season_engine"));
