@@ -3,6 +3,8 @@
 #include <set>
 #include <string>
 
+#include "framework/states/fsm.h"
+#include "game/room/board/board_controller.h"
 #include "game/room/hud/balls_line_view.h"
 #include "game/room/room_screen_feature.h"
 #include "game/round/balls_line_feature.h"
@@ -14,6 +16,7 @@
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
+#include "stage/screen/text.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/room/press_buy.h"
@@ -196,6 +199,23 @@ TEST_F(TokenLooksTest, PiecesMakeAToken) {
     CheckScreen("tokens");
 }
 
+// The player can change the theme in the settings, even in a room.
+TEST_F(RoomLooksTest, ThemeChangesImmediately) {
+    Begin(1);
+    _game.Press("BallsTab");
+    _game.Pass(0.5);
+    const auto colors = [] {
+        auto& scene = stage::Get<stage::Scene>();
+        return std::pair(scene.Find("Label 75")->FindInChildren<stage::Text>()->GetColor(),
+            scene.Find("BallsLine(Clone)")->Descendant("Strip")->Child(0)->Find<stage::Image>()->GetColor());
+    };
+    const auto dark = colors();
+    Game::GetFeature<RoomScreenFeature>()->SetRoomTheme("Light");
+    _game.Pass(0.5);
+    EXPECT_NE(colors().first, dark.first) << "the board with all numbers";
+    EXPECT_NE(colors().second, dark.second) << "the bar below the balls";
+}
+
 class CarouselLooksTest : public RoomLooksTest {
 protected:
     CarouselLooksTest() : RoomLooksTest(7) {}
@@ -232,6 +252,11 @@ TEST_F(GroveLooksTest, EarlyMarksAreNotDaubs) {
     EXPECT_EQ(CompareWithScreen({{"Daub/Text", "1|17|20"}}), "");
     _game.Press(Square(1, 3));
     CheckScreen("grove");
+    const auto board = Game::GetService<ClientFSM>()->CurrentState()->Container().GetChildInHierarchy<BoardController>();
+    Game::GetFeature<BoardFeature>()->Shuffle(1, {{"5", 1}});
+    board->GetCard(1)->Shuffle();
+    _game.Pass(1.5);
+    EXPECT_EQ(CompareWithScreen({{"Daub/Text", "1|13|17|20"}}), "") << "a shuffle keeps the marks";
     _game.Press("Bingo 1");
     EXPECT_EQ(CompareWithScreen({{"Daub/Text", "1|17"}}), "") << "a wrong claim removes the marks";
     _game.Pass(4);

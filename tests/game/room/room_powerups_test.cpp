@@ -120,6 +120,7 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
         const int covered = CoveredSquares();
         ChargePowerUp(type, _game.server);
         EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", "icons/" + name}, {"Stage/Rest", ""}}), "");
+        EXPECT_EQ(CompareWithScreen({{"PowerUp/Nitro", PowerUps().Data()->IsNitro ? "icons/nitro" : ""}}), "") << name;
         const std::int64_t stock = Stock(type);
         _game.Press("PowerUp");
         if (type == PowerUpType::DoublePayout) {
@@ -244,6 +245,19 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     EXPECT_GT(std::ranges::count_if(board->FindCard(1)->Shifts(), [](const auto& s) { return s.second != 0; }), 0);
     ExpectTheServersSquares();
     EXPECT_EQ(loaded, std::vector<std::string>());
+
+    // On the shuffled card, the joker daubs the square that the player sees there.
+    const auto shuffled = board->FindCard(1);
+    const auto moved = std::ranges::find_if(shuffled->ShuffledSquares(), [&](const auto& square) {
+        return !square.second->IsDaubOrFree() && shuffled->OriginPosition(square.first) != square.first;
+    });
+    ASSERT_NE(moved, shuffled->ShuffledSquares().end());
+    const auto wanted = moved->second;
+    ChargePowerUp(PowerUpType::Joker, _game.server);
+    _game.Press("PowerUp");
+    _game.Press("1:" + std::to_string(wanted->Number));
+    _game.Pass(2);
+    EXPECT_TRUE(wanted->IsFreeDaub);
 }
 
 TEST_F(PowerUpsTest, LessObviousPowerUpsAreExplainedOnce) {
@@ -320,7 +334,13 @@ TEST_F(PowerUpsTest, ShuffleKeepsAWinningPattern) {
         _game.WaitUntil(
             [&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(number); }, "the number to be called");
         // Shuffle when only one daub is missing, and again when the pattern is complete.
-        if (number == row.back()) turn();
+        if (number == row.back()) {
+            turn();
+            _game.WaitUntil([&] { return Game::GetFeature<BallsLineFeature>()->LastBall().Number != number; },
+                "the number to be missed");
+            EXPECT_TRUE(stage::Get<stage::Scene>().Find("1:" + std::to_string(number))->Descendant("Frame")->IsActive())
+                << "a shuffled card still marks missed numbers";
+        }
         _game.Press("1:" + std::to_string(number));
     }
     turn();

@@ -429,8 +429,11 @@ TEST_F(TabletPregameTest, LuckyNumbersAreChosenBesideTheCards) {
 }
 
 TEST_F(TabletPregameTest, LuckyNumbersCoverNoMedal) {
-    BuyCards(10);
     auto& root = stage::Get<stage::Scene>().Root();
+    const auto medals = [&] { return root.Descendant("BreakRow")->GetTransform().Position().x; };
+    const float usual = medals();
+    BuyCards(10);
+    EXPECT_NE(medals(), usual);
     for (const auto& [width, height] : {std::pair(1920, 1080), {2048, 1536}, {1440, 900}, {1920, 1080}}) {
         stage::Get<stage::Surface>().Resize(width, height);
         _game.Pass(0.5);
@@ -439,6 +442,9 @@ TEST_F(TabletPregameTest, LuckyNumbersCoverNoMedal) {
         EXPECT_GE(medal.BoundsIn(numbers).y, numbers.LocalRect().Max().y) << width << "x" << height;
         EXPECT_TRUE(_game.CanPress(*root.Descendant("Lucky 75")));
     }
+    _round->Begin();
+    _game.Pass(2);
+    EXPECT_EQ(medals(), usual) << "in the next break, nothing is in their way";
 }
 
 // Auto daub is bought for one round. It daubs all called numbers, even those from before the purchase, and can be

@@ -39,6 +39,7 @@
 #include "stage/sound/audio_source.h"
 #include "stage/system/device.h"
 #include "stage/system/preferences.h"
+#include "stage/widgets/input.h"
 #include "stage/widgets/toggle.h"
 #include "tests/game/reading.h"
 #include "tests/game/room/press_buy.h"
@@ -471,6 +472,9 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     const auto told = std::make_shared<pellavo::RoomInfoResponse_RoomData>(*room->ServerRoomData);
     for (auto& tier : *told->mutable_chestcardmin())
         for (auto& cards : *tier.mutable_cardsnums()) cards.set_value(1);
+    // More cards carry more souvenirs.
+    for (auto& tier : *told->mutable_shadowcardsmin())
+        for (int cards = 0; cards < tier.cardsnums_size(); ++cards) tier.mutable_cardsnums(cards)->set_value(cards + 1);
     room->ServerRoomData = told;
     EXPECT_EQ(
         CompareWithScreen({{"Body/Count", "1 card|2 cards|3 cards|4 cards"}, {"Coins/CoinPrice", "500|1000|1500|2000"},
@@ -483,7 +487,8 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     game.Pass(0.5);
     EXPECT_EQ(
         CompareWithScreen({{"Coins/CoinPrice", "4000|8000|12K|16K"}, {"Button/Rim", "stake-8|stake-8|stake-8|stake-8"},
-            {"Stake/Minus", "button-white"}, {"Stake/Plus", "button-white-disabled disabled"}, {"Tier1/Chosen", ""}}),
+            {"Pieces/PiecesNumber", "1|2|3|4"}, {"Stake/Minus", "button-white"},
+            {"Stake/Plus", "button-white-disabled disabled"}, {"Tier1/Chosen", ""}}),
         "");
     auto& scene = stage::Get<stage::Scene>();
     EXPECT_TRUE(scene.Find("Tier8")->Descendant("Chosen")->IsActiveInHierarchy());
@@ -590,14 +595,16 @@ TEST_F(RoomTest, DoubledCollectionShowsItsTimeLeft) {
     booster.set_variant("10101");
     booster.set_charges(1);
     booster.set_expiresat(std::chrono::duration_cast<std::chrono::milliseconds>(
-        (_game.server.UtcNow() + std::chrono::minutes(50)).time_since_epoch())
+        (_game.server.UtcNow() + std::chrono::minutes(2)).time_since_epoch())
                               .count());
     Game::GetService<InventoryBingoService>()->Deposit(items);
     _round.emplace();
     _game.WaitFor("DoubledFor");
     _game.Pass(1);
-    EXPECT_TRUE(_game.Shows("49m"));
+    EXPECT_EQ(TextAt("DoubledFor"), "01m");
     _game.CheckScreen("room-doubled");
+    _game.Pass(120);
+    EXPECT_FALSE(_game.Shows("DoubledFor"));
 }
 
 TEST_F(RoomTest, ShuffledCardShowsTheNewPositions) {
@@ -713,6 +720,22 @@ TEST_F(RoomTest, WatchersSeeHowTheRoundGoesOn) {
     EXPECT_EQ(countMarked(), 0);
 }
 
+TEST_F(RoomTest, JoiningARunningRoundDaubsEarlierNumbers) {
+    auto& rooms = _game.server.Part<practice::Rooms>();
+    rooms.rigging.draw = [](std::vector<int>& balls) { std::ranges::sort(balls); };
+    rooms.rigging.deal = [](std::vector<practice::Card>& cards) {
+        for (int row = 0; row < 5; ++row) cards[0].mutable_card(0)->set_numbers(row, row + 1);
+    };
+    _game.Press("Play");
+    _game.WaitFor("Buy 1");
+    rooms.Of(_game.OnServer()).StartGame();
+    _game.WaitUntil([] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(2); }, "the second ball");
+    _game.Press("Buy 1");
+    _game.WaitFor("Bingo 1");
+    _game.Pass(4);
+    EXPECT_EQ(CompareWithScreen({{"1:1/Daub/Text", "1"}, {"1:2/Daub/Text", "2"}, {"1:5/Daub/Text", ""}}), "");
+}
+
 // The cards carry a chest, a souvenir, and bonuses on their squares.
 TEST_F(RoomTest, CardsShowWhatTheyCarry) {
     int first = 0;
@@ -819,17 +842,20 @@ TEST_F(RoomTest, LastBingoIsShownBeforeTheRoundEnds) {
 }
 
 TEST_F(RoomTest, BingoAlertStopsWhenTheRoundEnds) {
-    EnterRound(1);
-    DaubColumn(1);
-    const auto& alert = *Board()->GetCard(1)->GetCardBaseView()->BingoButtonAlertAnim();
-    EXPECT_TRUE(alert.IsPlaying());
+    EnterRound(2);
+    for (const int card : {1, 2}) DaubColumn(card);
+    const auto isAlerted = [](int card) {
+        return Board()->GetCard(card)->GetCardBaseView()->BingoButtonAlertAnim()->IsPlaying();
+    };
+    EXPECT_TRUE(isAlerted(1) && isAlerted(2));
     _game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
     _game.Press("Bingo 1");
     _round->AnswerBingo(1, false);
     _round->End();
     for (int look = 0; look < 40; ++look) {
         _game.Pass(0.1);
-        EXPECT_FALSE(alert.IsPlaying());
+        EXPECT_FALSE(isAlerted(1)) << "claimed";
+        EXPECT_FALSE(isAlerted(2)) << "not claimed";
     }
 }
 
@@ -1010,12 +1036,15 @@ TEST_F(RoomTest, SixCardsScrollInAnEndlessLoop) {
     };
     auto& rows = dynamic_cast<BoardPanelMobileView&>(*Board()->View());
     std::string way = seen();
-    for (const int step : {1, 1, 1, -1}) {
-        rows.Move(step);
+    auto& input = stage::Get<stage::Input>();
+    input.FeedMouseMove({1600, 540});
+    for (const float notches : {-1, -1, -1, 1}) {
+        input.FeedWheel({0, notches});
+        _game.Pass(0.02);
         const auto height = [&] { return rows.CardsGrid().GetTransform().Position().y; };
         const float before = height();
         _game.Pass(0.3);
-        EXPECT_EQ(height() > before, step > 0) << "the next cards come from below";
+        EXPECT_EQ(height() > before, notches < 0) << "the next cards come from below";
         way += " " + seen();
     }
     EXPECT_EQ(way, "12 34 56 12 56");

@@ -120,6 +120,7 @@ TEST_F(RoomWheelTest, WheelStopsAtTheGrantedSlice) {
                                                        : "icons/power-ups";
             EXPECT_EQ(CompareWithScreen({{"Won/InventoryItemPair/InventoryItemPair icon", prize}}), "");
             _game.Pass(Flying);
+            EXPECT_FLOAT_EQ(stage::Get<stage::Scene>().Find("Pin")->GetTransform().LocalRotation().z, 0) << "it rests";
         }
         EXPECT_EQ(CompareWithScreen({{"Object/Price", isLow ? "5" : "25"}, {"Object/Currency", "icons/credits"},
                       {"WheelSwitch/SmallFree", ""}, {"WheelSwitch/LargeFree", isLow ? "badge" : ""}}),
@@ -248,6 +249,7 @@ TEST_F(RoomWheelTest, HoldingSpinsUntilCreditsRunOut) {
     button.OnPointerDown({});
     _game.Pass(3.5);
     button.OnPointerUp({});
+    EXPECT_EQ(TextAt("Spin/Stop") + TextAt("Spin/Hold"), "Stop");
     _game.WaitUntil([&] { return !button.IsPressed(); }, "the credits to run out");
     // When the player has too few credits for another spin, the shop opens.
     _game.WaitFor("Strip of credits");

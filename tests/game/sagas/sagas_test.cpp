@@ -301,6 +301,14 @@ TEST_F(RotationTest, EachGameIsAnnounced) {
         CompareWithScreen({{"Paper/Game", "Dice"}, {"Pictures/dice", "sagas/games/dice"},
             {"Rules/dice", "Four blue or six yellow dice win a bingo."}, {"UntilNext/Time", "Changes in 09m 55s"}}),
         "");
+    CloseAll();
+    Game::GetFeature<RoomFeature>()->LeaveRoom();
+    _game.WaitUntil([] { return !IsIn(StateId::Room); }, "the room to close");
+    _game.Pass(3);
+    Game::GetFeature<RoomFeature>()->ForceJoinRoom(Track("fairytalesaga").Room->Id);
+    _game.WaitFor("Buy 2");
+    _game.Pass(3);
+    EXPECT_FALSE(_game.Shows("Changes in")) << "once is enough";
 }
 
 TEST_F(RotationTest, RoomSwitchesImmediatelyWithoutCards) {

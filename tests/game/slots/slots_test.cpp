@@ -7,6 +7,7 @@
 #include "protocol/cmdDataPregameSlotsFetch.pb.h"
 #include "protocol/cmdDataSlotMachineSpin.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/image.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/sound_recorder.h"
@@ -88,9 +89,12 @@ TEST(NewcomersSlotsTest, SlotMachineUnlocksAtLevelEight) {
     waitForRound();
     game.WaitFor("PayTable");
     EXPECT_FALSE(game.Shows("BallBoard")) << "the slot machine replaces the ball board";
+    game.Press("PayTable");
+    game.WaitFor("Row(Clone)");
     game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
         "the round to begin");
     game.Pass(1);
+    EXPECT_FALSE(game.Shows("Row(Clone)")) << "the table would cover the cards";
     EXPECT_TRUE(game.Shows("BallBoard")) << "the ball board is back for the round";
     EXPECT_FALSE(game.Shows("SlotsTab") || game.Shows("PayTable"));
 }
@@ -193,6 +197,8 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
     _game.WaitFor("WorldTour");
     WaitForRound();
     _game.WaitFor("×5");
+    _game.Press("Bet");
+    _game.WaitFor("×20");
     _game.Press("Credits");
     _game.WaitFor("×1");
     _game.Pass(0.2);
@@ -203,7 +209,7 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
     _game.Press(*stage::Get<stage::Scene>().Find("Currency/Coins"));
     _game.Pass(0.5);
     EXPECT_EQ(CompareWithScreen({{"Price/InventoryItemPair/InventoryItemPair icon", "icons/coins"},
-                  {"Price/InventoryItemPair/InventoryItemPair text", "500"}, {"Bet/BetValue", "×5"}}),
+                  {"Price/InventoryItemPair/InventoryItemPair text", "2000"}, {"Bet/BetValue", "×20"}}),
         "");
     for (const char* const button : {"Credits", "PayTable"}) _game.Press(button);
     _game.Pass(0.5);
@@ -268,6 +274,8 @@ TEST_F(SlotsTest, LooksRightOnEveryScreen) {
     _game.WaitFor("SpinsLocked");
     EXPECT_EQ(CompareWithScreen({{"Whole/Spin", "button-disabled disabled"}}), "");
     _game.Pass(1);
+    const auto* const symbol = stage::Get<stage::Scene>().Find("Reel1")->Descendant("Middle")->Find<stage::Image>();
+    EXPECT_EQ(symbol->GetColor().a, 0) << "the note is in its place";
     look("slots-locked");
 }
 
