@@ -448,6 +448,7 @@ TEST_F(ShopTest, InventoryCountsBoughtPowerUpsOnce) {
     OpenWithAGift("powerups", ShopType::Powerups);
     _game->Pass(11);
     _game->Press("Buy power_ups_fifteen");
+    _game->WaitFor("Sparks");
     _game->Pass(5);
     EXPECT_EQ(ShownDaubPowerUps(), practice::Held(_game->OnServer(), "powerups/1"));
 }
