@@ -257,8 +257,8 @@ TEST_F(RoomTest, CardShowsItsCollectible) {
         ->Container()
         .GetChildInHierarchy<CollectiblesAnimationController>()
         ->Animate(0, 0, 1);
-    _game.WaitFor("You found souvenir");
-    EXPECT_EQ(CompareWithScreen({{"Piece/Number/Which", "1"}}), "");
+    _game.WaitFor("You found a souvenir!");
+    EXPECT_EQ(CompareWithScreen({{"Which", "1"}}), "");
     _game.Pass(1.2);
     const stage::Object& place = Board()->GetCard(1)->GetCardBaseView()->CollectibleAnimTarget()->GetObject();
     // The collectible's image is drawn last, in front of a disc.
