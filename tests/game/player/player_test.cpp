@@ -1,7 +1,6 @@
 // The player's data, level and tier, tested in the running game.
 #include <map>
 
-#include "practice/player.h"
 #include "content/gcMain.pb.h"
 #include "framework/core/operations_queue.h"
 #include "framework/ui/controller_factory.h"
@@ -18,6 +17,7 @@
 #include "game/player/user_state_feature.h"
 #include "game/session/marketing_analytics.h"
 #include "game/shell/steps.h"
+#include "practice/player.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"

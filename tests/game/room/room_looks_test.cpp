@@ -102,9 +102,8 @@ TEST_F(RoomLooksTest, Claims) {
     _round->AnswerBingo(2);
     _game.Pass(1.5);
     EXPECT_EQ(CompareWithScreen({{"Cheer/Ribbon", "ribbon-gold|ribbon-silver"}}), "");
-    EXPECT_EQ(
-        CompareWithScreen({{"BingosLeft/Bingos", "8"}, {"Bingo 3/Enamel/Title", "Bingo"}, {"Enamel/Ready", ""},
-                      {"Winning/Text", ""}}),
+    EXPECT_EQ(CompareWithScreen({{"BingosLeft/Bingos", "8"}, {"Bingo 3/Enamel/Title", "Bingo"}, {"Enamel/Ready", ""},
+                  {"Winning/Text", ""}}),
         "")
         << "cards that have won no longer blink";
 }
@@ -252,7 +251,8 @@ TEST_F(GroveLooksTest, EarlyMarksAreNotDaubs) {
     EXPECT_EQ(CompareWithScreen({{"Daub/Text", "1|17|20"}}), "");
     _game.Press(Square(1, 3));
     CheckScreen("grove");
-    const auto board = Game::GetService<ClientFSM>()->CurrentState()->Container().GetChildInHierarchy<BoardController>();
+    const auto board =
+        Game::GetService<ClientFSM>()->CurrentState()->Container().GetChildInHierarchy<BoardController>();
     Game::GetFeature<BoardFeature>()->Shuffle(1, {{"5", 1}});
     board->GetCard(1)->Shuffle();
     _game.Pass(1.5);

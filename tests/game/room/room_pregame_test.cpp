@@ -183,9 +183,8 @@ TEST_F(PregameTest, BoughtPickerWaitsForTheRound) {
     EXPECT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->PickersBought, 1);
     EXPECT_FALSE(IsFirstSquareFree());
     EXPECT_TRUE(_game.Shows("Pick 2 for this round"));
-    EXPECT_EQ(CompareWithScreen({{"Picker1/Bought", "check"}, {"Picker2/Bought", ""},
-                  {"Picker3/Buy", "button-gold"}}),
-        "");
+    EXPECT_EQ(
+        CompareWithScreen({{"Picker1/Bought", "check"}, {"Picker2/Bought", ""}, {"Picker3/Buy", "button-gold"}}), "");
     _game.server.AnswerNext("PregameShopPurchase", answer);
     for (int press = 0; press < 2; ++press) {
         _game.TryPress("Buy");
