@@ -105,13 +105,11 @@ class NewCategoryButtonView final : public CategoryButtonView {
 public:
     int MaxFeaturedRooms() const { return _maxFeaturedRooms; }
     const FeaturedRoomButtonView& FeaturedRoomTemplate() const { return *_featuredRoomPrefab; }
-    void ShowLock(bool isShown) { SetShown(_lock, isShown); }
 
 private:
     stage::Ref<FeaturedRoomButtonView> _featuredRoomPrefab;
-    stage::Ref<stage::Object> _lock;
     int _maxFeaturedRooms = 6;
-    STAGE_DESCRIBE(NewCategoryButtonView, (CategoryButtonView), _featuredRoomPrefab, _lock, _maxFeaturedRooms)
+    STAGE_DESCRIBE(NewCategoryButtonView, (CategoryButtonView), _featuredRoomPrefab, _maxFeaturedRooms)
 };
 
 class NewCategoryButtonController final : public BaseButtonController<NewCategoryButtonView> {
@@ -182,12 +180,10 @@ class EventsCategoryButtonView final : public CategoryButtonView {
 public:
     // The templates of the buttons. Each button decides for itself whether it is visible.
     const std::vector<stage::Ref<ViewBase>>& EventButtons() const { return _eventButtons; }
-    void ShowLock(bool isShown) { SetShown(_lock, isShown); }
 
 private:
     std::vector<stage::Ref<ViewBase>> _eventButtons;
-    stage::Ref<stage::Object> _lock;
-    STAGE_DESCRIBE(EventsCategoryButtonView, (CategoryButtonView), _eventButtons, _lock)
+    STAGE_DESCRIBE(EventsCategoryButtonView, (CategoryButtonView), _eventButtons)
 };
 
 class EventsCategoryButtonController final : public BaseButtonController<EventsCategoryButtonView> {

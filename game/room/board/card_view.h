@@ -95,8 +95,8 @@ private:
     void Play(const std::shared_ptr<const stage::AnimationClip>& clip);
     void ShowCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture);
     void ShowFace();
-    // Shows the collectibles on the button, or makes them pale while the button is disabled.
     void LetCollectibleLeave();
+    // Shows the collectibles on the button, or makes them pale while the button is disabled.
     void SetSilhouetteShown(bool isWhole);
     void ShowTitle();
     void SetTitle(const std::string& text, stage::Color color);
