@@ -182,7 +182,8 @@ void RoomChatController::ShowNewLines() {
     }
     if (_newLines.empty()) _showingNewLines.End();
     if (!follows) return;
-    ForgetOldLines();
+    // Keep the oldest line while the lines before it load.
+    if (_oldLines.empty()) ForgetOldLines();
     ScrollToBottom();
 }
 

@@ -473,8 +473,10 @@ TEST_F(RoomChatTest, ChatShowsLatest200MessagesAndLoadsOthers) {
         EXPECT_TRUE(Chat().IsAtBottom()) << "the chat must stay at the bottom on a screen of width " << width;
     }
     Chat().RefreshView()->OnRefresh.Raise();
+    Push(Game::GetFeature<UserStateFeature>()->GetUserId(), "Guest", "What did I miss?");
     _game.Pass(1);
-    EXPECT_EQ(Lines().front(), "Ann: 786");
+    for (int i = 0; i < 215; ++i)
+        ASSERT_EQ(Lines()[i], "Ann: " + std::to_string(786 + i)) << "a new line must not tear a gap into older ones";
 }
 
 TEST_F(RoomChatTest, MessagesDoNotFollowIntoNextRoom) {
