@@ -246,6 +246,23 @@ TEST_F(MailTest, TournamentResultWithoutPrizeDisappearsWhenRead) {
     }
 }
 
+TEST_F(MailTest, EachTournamentHasItsPopup) {
+    constexpr struct {
+        const char *id, *type, *name;
+    } Tournaments[] = {{"daily", "tournamentReward", "Half-hour tournament"},
+        {"weekly", "tournamentReward", "Weekly tournament"}, {"lantern_cup", "cardTournamentReward", "Lantern cup"}};
+    for (const auto& [id, type, name] : Tournaments) {
+        pellavo::MailboxMessage letter;
+        letter.set_type(type);
+        letter.mutable_tournament()->set_id(id);
+        letter.mutable_tournament()->set_cardminigame(id);
+        practice::SendMail(game.OnServer(), letter);
+        game.WaitFor(name);
+        game.Press("Got it");
+        WaitForLetters(0);
+    }
+}
+
 TEST_F(MailTest, OutdatedAnswerKeepsAcceptedGiftCount) {
     const auto center = Game::GetFeature<GiftCenterFeature>();
     // The answer is lost. When the game repeats its request, the server sends the same answer again.

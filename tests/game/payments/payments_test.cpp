@@ -8,6 +8,7 @@
 #include "framework/states/fsm.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/friends/friends_feature.h"
@@ -113,6 +114,28 @@ TEST_F(PaymentsTest, PaidPackArrivesAsAParcel) {
     EXPECT_EQ(_answers, 1);
     EXPECT_FALSE(HasOpenOrder());
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+// Some things open as soon as they are bought. The server lists what was in them separately.
+TEST_F(PaymentsTest, ParcelContainsWhatHasOpened) {
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
+        auto* const delivery = dynamic_cast<pellavo::ShopPurchaseConsume*>(&message);
+        if (!delivery) return;
+        auto& opened = *delivery->mutable_items()->mutable_container();
+        *opened.mutable_unlockedrandompackages()->add_data()->mutable_items() = practice::MakeItems({{"gems", 7}});
+        opened.mutable_unlockedglobalcollectibles()->add_data()->set_hri("the_good_teapot");
+        auto& wildcard = *opened.mutable_activatedwildcards()->add_data();
+        wildcard.set_uid("bought");
+        wildcard.set_variety("any_rare");
+        wildcard.add_globalcollectibles("fog_bell");
+    };
+    Buy("purse_of_coins");
+    _game.WaitFor("ShopPurchaseConfirmPopup");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Paper/Goods", "55K coins, 7 gems"}}), "");
+    _game.Press("Claim");
+    _game.WaitFor("Fog Bell");
+    EXPECT_EQ(Game::GetFeature<GlobalCollectionFeature>()->TryGetCollectible("the_good_teapot")->Count, 1);
 }
 
 TEST_F(PaymentsTest, ClosingTheParcelCountsFlyingCoinsOnce) {

@@ -134,6 +134,10 @@ protected:
         }
         return prizes;
     }
+    // Returns how far this part of the scenery has moved past the car.
+    static float Way(const char* layer) {
+        return -stage::Get<stage::Scene>().Find("CoastRoad(Clone)")->Descendant(layer)->GetRect()->AnchoredPosition().x;
+    }
     static std::int64_t Lanterns() { return Game::GetFeature<MinigameTokenFeature>()->GetAmount("lantern"); }
 
     void ExpectSameAsServer() {
@@ -179,10 +183,7 @@ TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
     _game->Pass(1);
     EXPECT_TRUE(IsDriving(*_game, "CoastRoad(Clone)"));
     _game->WaitFor("+10");
-    const auto way = [](const char* layer) {
-        return -stage::Get<stage::Scene>().Find("CoastRoad(Clone)")->Descendant(layer)->GetRect()->AnchoredPosition().x;
-    };
-    EXPECT_LT(way("Boats"), way("Lamps") / 2) << "distant things move more slowly";
+    EXPECT_LT(Way("Boats"), Way("Lamps") / 2) << "distant things move more slowly";
     _game->WaitFor("RoundDone");
     EXPECT_FALSE(IsDriving(*_game, "CoastRoad(Clone)"));
     EXPECT_TRUE(sounds.Heard("sfx_race_lantern"));
@@ -589,12 +590,15 @@ TEST_F(RaceTest, RefusedDriveCanBeRetried) {
                   {"Held/Lanterns", "0 lanterns left"}, {"DriveOn", "button-disabled disabled"}}),
         "")
         << "the car has passed one of three prizes";
+    const float way = Way("Lamps");
+    EXPECT_GT(way, 0);
     _game->Press("Close");
     Win(1);
     _game->Press("Race");
     _game->WaitFor("1 lantern left");
     _game->Pass(1);
     EXPECT_EQ(CompareWithScreen({{"DriveOn", "button"}}), "");
+    EXPECT_FLOAT_EQ(Way("Lamps"), way) << "the car must still be where it stopped";
 }
 
 // The pier, and the cup with standings, try to burn lanterns as soon as they open, even if the player has none. In that

@@ -1017,11 +1017,12 @@ TEST_F(RoomTest, ABingoOutOfSightIsShown) {
     dynamic_cast<BoardPanelMobileView&>(*Board()->View()).Move(1);
     _game.Pass(0.3);
     EXPECT_FALSE(_game.Shows("BingoWaits"));
-    _round->CallNextBall();
+    Call(_round->NumberAt(1, 2));
     _game.Pass(0.3);
     EXPECT_TRUE(_game.Shows("BingoWaits"));
     EXPECT_EQ(CompareWithScreen({{"More cards/Object/Row", "1"}, {"Left/BingoWaits", "focus-gold"},
-                  {"Right/BingoWaits", ""}, {"More cards/Others", "badge"}, {"Squares/1/Daub", "daub"}}),
+                  {"Right/BingoWaits", ""}, {"More cards/Others", "badge"}, {"Squares/1/Daub", "daub"},
+                  {"Squares/1/Alert", ""}, {"Squares/2/Alert", "cell"}}),
         "");
 }
 

@@ -145,10 +145,14 @@ TEST_F(StoriesTest, DoubleTapAdvancesOnlyOneStop) {
     OpenStop(0);
     _game.WaitFor("EpisodeCollectionPopup");
     _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Board/Whole", "collections/puzzles/dynamic_puzzle_160"}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"Ribbon/Title", "Departure"}, {"Board/Whole", "collections/puzzles/dynamic_puzzle_160"}}),
+        "");
     tapTwice();
     EXPECT_TRUE(_game.Shows("Complete!"));
-    EXPECT_EQ(CompareWithScreen({{"Board/Whole", "collections/puzzles/dynamic_puzzle_1601"}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"Ribbon/Title", "Dining car"}, {"Board/Whole", "collections/puzzles/dynamic_puzzle_1601"}}),
+        "");
     _game.Press("After");
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Reward", "4500 coins, 4 credits"}}), "");

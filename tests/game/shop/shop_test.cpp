@@ -333,6 +333,8 @@ TEST_F(ShopTest, BoughtOfferDisappearsAfterClosingTheShop) {
     practice::SendMail(_game->OnServer(), Offer("goods", "purchase", "purse_of_coins"));
     _game->WaitUntil(isOffered, "the offer to arrive");
     shop->ShowShopPopup(ShopType::Coins);
+    _game->WaitFor("Take");
+    EXPECT_EQ(CompareWithScreen({{"Goods", "55K coins"}}), "");
     pellavo::ShopPurchaseRequest purchase;
     _game->server.onTraffic = [&](const practice::Traffic& traffic) {
         if (traffic.name == "ShopPurchase" && traffic.kind == practice::Traffic::Request)
@@ -435,7 +437,7 @@ TEST_F(ShopTest, FreeLabelOpensTheFreeOffer) {
 
 void ShopTest::OpenWithAGift(const char* shelf, ShopType type) {
     Enter();
-    auto gift = Offer("goods", "claim", "handful_of_power_ups");
+    auto gift = Offer("goods", "claim", "email_verified");
     gift.set_shop(shelf);
     practice::SendMail(_game->OnServer(), gift);
     const auto shop = Game::GetFeature<ShopFeature>();
@@ -502,6 +504,7 @@ TEST_F(ShopTest, BuyingShowsTheInventoryInsteadOfTheOffer) {
         OpenWithAGift(shelf, type);
         EXPECT_FALSE(_game->Shows(place));
         _game->Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"ShopOffer(Clone)/Goods", "20 credits"}}), "");
         auto& tab = *stage::Get<stage::Scene>().Find("Take")->FindInParents<ShopTabView>();
         tab.ReturnTo({1, 1});
         const float scrolled = tab.Place().x;
@@ -811,6 +814,17 @@ TEST_F(ShopTest, RibbonsMarkTheRightPacks) {
 
 TEST_F(ShopTest, EveryTabLooksRight) {
     Enter(12, {"--sale night_fair"});
+    // Some servers list the usual amounts in the packages. The amounts with the sale are in a field of their own.
+    _game->server.quirks.change = [](google::protobuf::Message& message) {
+        auto* const answer = dynamic_cast<pellavo::ShopGetResponse*>(&message);
+        if (!answer) return;
+        for (const auto& [shelf, currency] :
+            {std::pair(answer->mutable_coins(), "coins"), {answer->mutable_bingocredits(), "bingoCredits"}})
+            for (auto& offer : *shelf->mutable_segment()->mutable_items())
+                *offer.mutable_finalpackages(0)->mutable_package()->mutable_items() =
+                    practice::MakeItems({{currency, 1}});
+    };
+    Game::GetFeature<ShopFeature>()->RequestShopUpdate();
     _game->Press("Coins");
     const std::string amounts = "Row/InventoryItemPair/InventoryItemPair text",
                       gold = "CurrencyRow/InventoryItemPair/InventoryItemPair text", dollars = "Row/Price",
