@@ -27,6 +27,7 @@
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "tests/game/driving.h"
+#include "tests/game/flight.h"
 #include "tests/game/foreign_server.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
@@ -640,10 +641,14 @@ TEST_F(RaceTest, BingoDuringAClaimKeepsItsLanterns) {
     practice::Grant(_game->OnServer(), {{"minigameTokens/lantern", 7}});
     _game->Pass(15);
     EXPECT_EQ(Lanterns() + races->TokensWonInRound(), held());
-    const auto& burning =
-        *stage::Get<stage::Scene>().Find("LanternRace_GameTokenProgress(Clone)")->Descendant("Burning");
+    auto& scene = stage::Get<stage::Scene>();
+    const auto& burning = *scene.Find("LanternRace_GameTokenProgress(Clone)")->Descendant("Burning");
     _game->WaitUntil(
         [&] { return burning.Find<stage::Image>()->FillAmount() < 1; }, "the cards' lanterns to burn down");
+    Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(1, 3);
+    EXPECT_EQ(CompareFlight(
+                  *_game, "FlyFromToAnimationGraphic(Clone)/Icon", *scene.Find("Bingo 1"), *scene.Find("LanternMedal")),
+        "");
 }
 
 TEST_F(RaceTest, LanternsCanArriveByMail) {

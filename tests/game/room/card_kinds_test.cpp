@@ -1,5 +1,6 @@
 // The kinds of cards, and what each of them does with daubed squares.
 #include "framework/states/fsm.h"
+#include "game/minigames/tokens/token_targets.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
 #include "game/room/board/burst_point_controller.h"
@@ -26,6 +27,7 @@
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
+#include "tests/game/flight.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
@@ -482,8 +484,12 @@ TEST_F(CardKindsTest, TokensCountWhenTheyAreDaubed) {
         return Game::GetFeature<BoardFeature>()->Data()->AmountByRoundSquareTokenId();
     };
     Begin(1);
+    daubTokens({"shell"});
+    EXPECT_EQ(CompareFlight(_game, "TokenFlight(Clone)", Board()->GetSquare(1, 1)->View()->GetObject(),
+                  Game::GetFeature<TokenTargets>()->Find("shell")->Place->GetObject()),
+        "");
     const std::map<std::string, int> some{{"shell", 15}, {"label", 45}};
-    EXPECT_EQ(daubTokens({"shell", "label", "label", "label"}), some);
+    EXPECT_EQ(daubTokens({"", "label", "label", "label"}), some);
     const std::map<std::string, int> full{{"shell", 30}, {"label", 45}};
     EXPECT_EQ(daubTokens({"", "", "", "", "shell", "shell", "shell"}), full) << "the player had 20 of 40 tokens";
 }

@@ -20,6 +20,7 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
+#include "tests/game/flight.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
@@ -88,7 +89,11 @@ protected:
         ChargePowerUp(PowerUpType::Joker, _game.server);
         const int covered = CoveredSquares();
         _game.Press("PowerUp");
-        _game.Press("1:" + std::to_string(board->FindCard(1)->FindSquare(Bomb)->Number));
+        auto& scene = stage::Get<stage::Scene>();
+        const std::string square = "1:" + std::to_string(board->FindCard(1)->FindSquare(Bomb)->Number);
+        const std::string left = "1:" + std::to_string(board->FindCard(1)->FindSquare(Bomb - 5)->Number);
+        _game.Press(square);
+        EXPECT_EQ(CompareFlight(_game, "BombExplosionAnimation(Clone)", *scene.Find(square), *scene.Find(left)), "");
         _game.Pass(2);
         EXPECT_TRUE(_game.Shows("guide.daub_bomb"));
         EXPECT_EQ(CoveredSquares(), covered + 5);

@@ -18,6 +18,7 @@
 #include "stage/screen/surface.h"
 #include "stage/system/device.h"
 #include "stage/widgets/input.h"
+#include "tests/game/flight.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/room/press_buy.h"
@@ -270,11 +271,15 @@ TEST_F(PregameTest, BoughtSparksFillTheirPlaces) {
     const stage::Color dimmed = unit(1);
     constexpr const char* Prices[] = {"25", "30", "35"};
     SoundRecorder sounds(_game);
+    auto& scene = stage::Get<stage::Scene>();
     for (int bought = 1; bought <= 3; ++bought) {
         EXPECT_EQ(CompareWithScreen({{"Buy/Price/Amount", Prices[bought - 1]}, {"AllBought", ""}}), "");
         _game.server.AnswerNext("PregameShopPurchase", pellavo::PregameShopPurchaseResponse());
         _game.Press("Buy");
-        _game.Pass(1);
+        EXPECT_EQ(CompareFlight(
+                      _game, "Product(Clone)", *scene.Find("Product"), *scene.Find("Unit" + std::to_string(bought))),
+            "");
+        _game.Pass(0.5);
         EXPECT_TRUE(sounds.Heard("sfx_PreShopBuyBtn"));
         EXPECT_NE(unit(bought), dimmed);
         EXPECT_TRUE(bought == 3 || unit(bought + 1) == dimmed);

@@ -41,6 +41,7 @@
 #include "stage/system/preferences.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/toggle.h"
+#include "tests/game/flight.h"
 #include "tests/game/reading.h"
 #include "tests/game/room/press_buy.h"
 #include "tests/game/room_player.h"
@@ -259,8 +260,9 @@ TEST_F(RoomTest, CardShowsItsCollectible) {
         ->Animate(0, 0, 1);
     _game.WaitFor("You found a souvenir!");
     EXPECT_EQ(CompareWithScreen({{"Which", "1"}}), "");
-    _game.Pass(1.2);
     const stage::Object& place = Board()->GetCard(1)->GetCardBaseView()->CollectibleAnimTarget()->GetObject();
+    EXPECT_EQ(CompareFlight(_game, "CardCollectibleAnimation(Clone)", Board()->View()->GetObject(), place), "");
+    _game.Pass(0.2);
     // The collectible's image is drawn last, in front of a disc.
     const auto pictures = place.FindAllInChildren<stage::Image>();
     ASSERT_FALSE(pictures.empty());

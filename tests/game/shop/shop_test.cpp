@@ -38,6 +38,7 @@
 #include "stage/screen/text.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/scroll_view.h"
+#include "tests/game/flight.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/sound_recorder.h"
@@ -493,13 +494,15 @@ TEST_F(ShopTest, InventoryShowsEachPowerUpAndTheTotals) {
 
 TEST_F(ShopTest, BuyingShowsTheInventoryInsteadOfTheOffer) {
     const struct {
-        const char *shelf, *pack, *place, *sound;
+        const char *shelf, *pack, *place, *sound, *flying;
         ShopType type;
     } cases[] = {
-        {"powerups", "Buy power_ups_fifteen", "BasicRow", "sfx_powerupPurchase", ShopType::Powerups},
-        {"boosters", "Buy hour_of_double_xp", "ShopBoostersInventory", "sfx_purchaseBoosts", ShopType::Boosters},
+        {"powerups", "Buy power_ups_fifteen", "ShopPowerupsInventory(Clone)", "sfx_powerupPurchase",
+            "PowerupPurchaseAnimation(Clone)/Icon", ShopType::Powerups},
+        {"boosters", "Buy hour_of_double_xp", "ShopBoostersInventory(Clone)", "sfx_purchaseBoosts",
+            "BoosterPurchaseAnimation(Clone)/Icon", ShopType::Boosters},
     };
-    for (const auto& [shelf, pack, place, sound, type] : cases) {
+    for (const auto& [shelf, pack, place, sound, flying, type] : cases) {
         SCOPED_TRACE(shelf);
         OpenWithAGift(shelf, type);
         EXPECT_FALSE(_game->Shows(place));
@@ -509,8 +512,10 @@ TEST_F(ShopTest, BuyingShowsTheInventoryInsteadOfTheOffer) {
         tab.ReturnTo({1, 1});
         const float scrolled = tab.Place().x;
         SoundRecorder sounds(*_game);
+        auto& scene = stage::Get<stage::Scene>();
         _game->Press(pack);
-        _game->Pass(2);
+        EXPECT_EQ(CompareFlight(*_game, flying, *scene.Find(pack)->Parent(), *scene.Find(place)), "");
+        _game->Pass(1);
         EXPECT_TRUE(sounds.Heard(sound));
         EXPECT_EQ(_game->Shows("Double XP is on!"), type == ShopType::Boosters);
         EXPECT_TRUE(_game->Shows(place));

@@ -10,6 +10,7 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
+#include "tests/game/flight.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/sound_recorder.h"
@@ -93,6 +94,9 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
     EXPECT_GT(pot, 0);
     SoundRecorder sounds(*_game);
     Buy("strip_of_credits");
+    EXPECT_EQ(CompareFlight(*_game, "FlyCashbackVoucherAnimationGraphic(Clone)/Icon",
+                  *scene.Find("OpenJar")->Descendant("Jar"), *scene.Find("OpenJar")->Descendant("Tickets")),
+        "");
     _game->WaitUntil([&] { return Game::Held(ItemType::Voucher) > before; }, "the vouchers to arrive");
     EXPECT_EQ(Game::Held(ItemType::Voucher), practice::Held(_game->OnServer(), "voucherCents"));
     EXPECT_GE(Game::Held(ItemType::Voucher), before + pot);
