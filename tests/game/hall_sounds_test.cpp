@@ -273,15 +273,20 @@ TEST(HallSounds, CallerEndsWithRoundOver) {
     game.EnterLobby(1);
     SampleRound round;
     game.WaitFor("Buy 1");
-    round.Buy(1);
-    round.Begin();
-    game.WaitFor("1:" + std::to_string(round.NumberAt(1, 1)));
-    game.Pass(1);
     std::string lastCall;
     game.afterFrame = [&] {
         for (const std::string& name : PlayingSounds())
             if (name.starts_with("voices/")) lastCall = name;
     };
+    game.Pass(18);
+    EXPECT_EQ(lastCall, "voices/male_voice_ladiesAnd") << "players without cards needn't get ready";
+    round.Buy(1);
+    round.Begin();
+    game.WaitFor("1:" + std::to_string(round.NumberAt(1, 1)));
+    game.Pass(1);
+    round.AnswerBingo(1, false);
+    game.Pass(0.5);
+    EXPECT_EQ(lastCall, "voices/male_voice_wrongBingo");
     Game::GetFeature<BallsLineFeature>()->Data()->Balls.resize(1);
     round.CallNextBall();
     game.Pass(3);

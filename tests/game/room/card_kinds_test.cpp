@@ -1,5 +1,7 @@
 // The kinds of cards, and what each of them does with daubed squares.
+#include "content/gcMain.pb.h"
 #include "framework/states/fsm.h"
+#include "game/catalogue/game_content_feature.h"
 #include "game/minigames/tokens/token_targets.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
@@ -135,6 +137,7 @@ TEST_F(CardKindsTest, WalkersStopAtTheFirstGap) {
     EXPECT_TRUE(Shown(16, "Ripples")) << "around a single stone";
     Daub(21);
     EXPECT_FALSE(Shown(16, "Ripples")) << "there is a stone on its right";
+    EXPECT_FALSE(Shown(21, "Ripples")) << "there is a stone on its left";
 }
 
 // The server confirms the bingo before the figure has taken a step. The banner must wait until the figure has flown up.
@@ -275,6 +278,38 @@ TEST_F(CardKindsTest, NumbersStayAbovePicturesUntilComplete) {
     _game.Pass(1);
     EXPECT_EQ(drawn(), "NP");
     EXPECT_EQ(CompareWithScreen({{"Frame", "focus-gold"}}), "") << "all of it can be seen";
+
+    // The pictures flash when the card is ready for a bingo, until it has won.
+    for (const auto& [id, group] : pattern->Cards().at(1))
+        for (const auto& [number, instance] : group.Instances)
+            for (const int position : instance.Positions) Daub(position);
+    const auto countFlashing = [&] {
+        const auto pictures = card->GetCardBaseView()->GetObject().FindAllInChildren<ImageRevealView>();
+        return std::ranges::count_if(pictures, [](const ImageRevealView* picture) {
+            return picture->GetObject().Find<stage::Animator>()->CurrentState().Name == "Bingo";
+        });
+    };
+    _game.Pass(0.5);
+    EXPECT_GT(countFlashing(), 0);
+    _round->AnswerBingo(1);
+    _game.Pass(0.5);
+    EXPECT_EQ(countFlashing(), 0);
+}
+
+TEST_F(CardKindsTest, CompleteCrossIsLitUntilItWins) {
+    Begin(7);
+    // The fifth square is free.
+    for (const int position : {1, 3, 7, 11}) {
+        EXPECT_FALSE(_game.Shows("CrossLight(Clone)")) << position;
+        Daub(position);
+    }
+    ASSERT_TRUE(_game.Shows("CrossLight(Clone)"));
+    const auto& light = stage::Get<stage::Scene>().Find("CrossLight(Clone)")->GetTransform();
+    const auto way = light.Position() - Board()->GetSquare(1, 7)->View()->GetTransform().Position();
+    EXPECT_LT(std::abs(way.x) + std::abs(way.y), 0.1f) << "it is in the middle of the cross";
+    _round->AnswerBingo(1);
+    _game.Pass(0.5);
+    EXPECT_FALSE(_game.Shows("CrossLight(Clone)"));
 }
 
 // When the card is ready for a bingo, only the winning patches shine.
@@ -357,8 +392,11 @@ TEST_F(CardKindsTest, BurstPointsFollowTheServersReports) {
         pot.set_despawnafterball(75);
     });
     const auto card = Board()->GetCard(1);
-    const auto pot = card->GetBurstPoint(card->Data()->BurstPoints().begin()->first);
+    const int place = card->Data()->BurstPoints().begin()->first;
+    const auto pot = card->GetBurstPoint(place);
     ASSERT_TRUE(pot && pot->View());
+    _round->CallBall(_round->NumberAt(1, place));
+    EXPECT_FALSE(Game::GetFeature<DaubFeature>()->CanDaub(1, place)) << "below a pot, there is no number";
     auto& animator = *pot->View()->GetObject().Find<stage::Animator>();
     SoundRecorder sounds(_game);
     int appeared = 0;
@@ -422,6 +460,22 @@ TEST_F(CardKindsTest, SquaresBesidePotsAreGoldAfterAShuffle) {
     _game.Pass(3);
     expectGoldAroundPots();
     _game.CheckScreen("pots-shuffled");
+}
+
+// In some rooms, a card that completes a certain group of squares is closed.
+TEST_F(CardKindsTest, DisqualifiedCardIsClosed) {
+    Begin(13);
+    const auto pattern = Game::GetFeature<BingoFeature>()->Pattern<RandomPattern>();
+    pellavo::GameContent content;
+    *content.mutable_patterns() = Game::GetFeature<GameContentFeature>()->GameContent().patterns();
+    for (auto& changed : *content.mutable_patterns())
+        for (auto& group : *changed.mutable_groups()) group.set_disqualify(true);
+    pattern->CreateData(*Game::GetFeature<BoardFeature>()->Data(), content);
+    for (const auto& place : pattern->Cards().at(1).begin()->second.Positions) Daub(place.Position);
+    EXPECT_EQ(CompareWithScreen({{"Content/Blocked", ""}}), "");
+    _game.Press("Bingo 1");
+    _game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"Content/Blocked", "option"}}), "");
 }
 
 // If a pot's spark didn't leave out daubed squares, it would run over them for three seconds.

@@ -24,6 +24,7 @@
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -96,6 +97,7 @@ protected:
         EXPECT_EQ(CompareFlight(_game, "BombExplosionAnimation(Clone)", *scene.Find(square), *scene.Find(left)), "");
         _game.Pass(2);
         EXPECT_TRUE(_game.Shows("guide.daub_bomb"));
+        EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip("daub_bomb")) << "the note comes only once";
         EXPECT_EQ(CoveredSquares(), covered + 5);
         ExpectTheServersSquares();
     }
@@ -213,8 +215,10 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     ChargePowerUp(PowerUpType::Joker, _game.server);
     // Press twice, here and below: a double tap must count as one press, which begins or cancels the choice of a
     // square.
+    SoundRecorder sounds(_game);
     for (int tap = 0; tap < 2; ++tap) _game.Press("PowerUp");
     _game.Pass(0.4);
+    EXPECT_TRUE(sounds.Heard("sfx_Game_PU_jokerGrab"));
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-joker-choice");
     // Cancel the choice, and use the joker after that.
     constexpr const char* Hint = "The joker daubs any square you tap, called or not. Choose well!";
@@ -236,8 +240,16 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     _game.Pass(2);
     EXPECT_TRUE(board->FindCard(2)->FindSquare(1)->IsFreeDaub);
     EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", ""}, {"Held/Picture", ""}, {"Select/CanBeChosen", ""}}), "");
+    EXPECT_GT(stage::Get<stage::Scene>().Find("PowerUp")->Descendant("Rest")->Find<stage::Image>()->FillAmount(), 0.8f)
+        << "the pause has just begun";
 
     ChargePowerUp(PowerUpType::Shuffler, _game.server);
+    // Put the shuffler back once, and use it after that.
+    for (const char* const choice : {"focus-gold|focus-gold", ""}) {
+        _game.Press("PowerUp");
+        _game.Pass(0.5);
+        EXPECT_EQ(CompareWithScreen({{"Content/Choose", choice}}), "");
+    }
     _game.Press("PowerUp");
     _game.Pass(0.3);
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-shuffler-choice");
@@ -349,6 +361,7 @@ TEST_F(PowerUpsTest, ShuffleKeepsAWinningPattern) {
         _game.Press("1:" + std::to_string(number));
     }
     turn();
+    EXPECT_EQ(CompareWithScreen({{"Bingo 1/Enamel/Ready", "button"}}), "") << "it still points out the bingo";
     _game.Press("Bingo 1");
     _game.WaitFor("1st");
 

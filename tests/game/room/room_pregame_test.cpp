@@ -5,6 +5,7 @@
 #include "game/round/board_feature.h"
 #include "game/round/power_ups_feature.h"
 #include "game/round/pregame_shop_feature.h"
+#include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "game/shop/shop_feature.h"
 #include "practice/rooms/pregame_shop.h"
@@ -16,6 +17,8 @@
 #include "stage/scene/transform.h"
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
+#include "stage/screen/texture.h"
+#include "stage/sound/audio_clip.h"
 #include "stage/system/device.h"
 #include "stage/widgets/input.h"
 #include "tests/game/flight.h"
@@ -34,7 +37,7 @@ protected:
     explicit PregameTest(std::function<void(Game&)> prepare = {}) : _game(std::move(prepare)) {
         _game.EnterLobby();
         _game.Pass(0.5);
-        _round.emplace();
+        _round.emplace(1, [](RoomIdConfigNew& room) { room.ShowFakeDaub = true; });
         _game.WaitFor("Buy 1");
         _game.Pass(1);
     }
@@ -328,6 +331,7 @@ TEST_F(PregameTest, UnaffordablePricesHaveAnotherColor) {
         return price->GetObject().FindInChildren<stage::Text>()->GetColor();
     };
     const stage::Color tooDear = color();
+    EXPECT_GT(tooDear.r, tooDear.g + 0.2f) << "red";
     inventory->SetBalance(ItemType::Coins, 10'000);
     EXPECT_NE(color(), tooDear);
 }
@@ -451,6 +455,18 @@ TEST_F(TabletPregameTest, LuckyNumbersCoverNoMedal) {
     EXPECT_EQ(medals(), usual) << "in the next break, nothing is in their way";
 }
 
+TEST(AutoDaubTest, IsOfferedFromLevelThree) {
+    for (const int level : {2, 3}) {
+        Game game({}, "assets", {.seed = 1, .level = level});
+        game.EnterLobby();
+        SampleRound round;
+        game.WaitFor("Buy 1");
+        round.Buy(1);
+        game.Pass(1);
+        EXPECT_EQ(game.Shows("AutoDaub"), level == 3);
+    }
+}
+
 // Auto daub is bought for one round. It daubs all called numbers, even those from before the purchase, and can be
 // switched off.
 TEST_F(PregameTest, AutoDaubDaubsCalledNumbers) {
@@ -459,7 +475,11 @@ TEST_F(PregameTest, AutoDaubDaubsCalledNumbers) {
     _round->Buy(2);
     _round->Begin();
     _game.Pass(6);
-    _round->CallBall(_round->NumberAt(1, 3));
+    for (const int position : {3, 4}) _round->CallBall(_round->NumberAt(1, position));
+    // The player has also daubed a number that wasn't called.
+    const std::string wrong = "1:" + std::to_string(_round->NumberAt(1, 25));
+    _game.Press(wrong);
+    EXPECT_EQ(CompareWithScreen({{wrong + "/Daub/Mark", "daubers/classic"}}), "");
     _game.server.RefuseNext("purchase_auto_daub", 2);
     autoDaub->BuyAutoDaub();
     _game.Pass(1);
@@ -468,8 +488,11 @@ TEST_F(PregameTest, AutoDaubDaubsCalledNumbers) {
     answer.set_usercoins(49'000);
     _game.server.AnswerNext("purchase_auto_daub", answer);
     autoDaub->BuyAutoDaub();
+    _game.WaitUntil([&] { return board->FindCard(1)->FindSquare(3)->IsDaub; }, "the first daub");
+    EXPECT_FALSE(board->FindCard(1)->FindSquare(4)->IsDaub) << "one after the other";
     _game.Pass(1);
-    EXPECT_TRUE(board->FindCard(1)->FindSquare(3)->IsDaub);
+    EXPECT_TRUE(board->FindCard(1)->FindSquare(4)->IsDaub);
+    EXPECT_EQ(CompareWithScreen({{wrong + "/Daub/Mark", ""}}), "");
     _round->CallBall(_round->NumberAt(1, 8));
     _game.Pass(0.1);
     EXPECT_TRUE(board->FindCard(1)->FindSquare(8)->IsDaub);

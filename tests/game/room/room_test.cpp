@@ -24,6 +24,8 @@
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataBingo.pb.h"
+#include "protocol/cmdDataInstanceBingoChange.pb.h"
+#include "protocol/cmdDataInstanceInfoChange.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataPurchaseAutoDaub.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
@@ -346,6 +348,16 @@ TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
     ASSERT_EQ(last, 30);
     for (const int number : {last, other, _round->NumberAt(2, 1)}) Call(number);
     EXPECT_EQ(fill(Square(2, 10))->GetColor(), fill(Square(2, 6))->GetColor());
+    // A bingo takes the marks off its card, and the end of the round off all cards.
+    const auto isMarked = [this](int card, int position) {
+        return stage::Get<stage::Scene>().Find(Square(card, position))->Descendant("Frame")->IsActive();
+    };
+    EXPECT_TRUE(isMarked(1, 7) && isMarked(2, 10));
+    _round->AnswerBingo(2);
+    EXPECT_TRUE(isMarked(1, 7) && !isMarked(2, 10));
+    _round->End();
+    _game.Pass(2);
+    EXPECT_FALSE(isMarked(1, 7));
 }
 
 TEST_F(RoomTest, JoinedRoomOpensDuringAnotherTransition) {
@@ -393,13 +405,17 @@ TEST(BingoAlertTest, CardWithABingoLightsUpWithoutADaubAlert) {
     game.WaitFor("Bingo 2");
     game.Pass(1);
     std::string numbers;
+    const auto& sign = *stage::Get<stage::Scene>().Find("Bingo 1")->Descendant("Enamel")->Find<stage::ClipPlayer>();
     for (int position = 1; position <= 5; ++position) {
         const int number = round.NumberAt(1, position);
         numbers += (position > 1 ? "|" : "") + std::to_string(number);
         round.CallBall(number);
         EXPECT_EQ(CompareWithScreen({{"Enamel/Ready", ""}, {"Winning/Text", ""}}), "");
+        EXPECT_FALSE(sign.IsPlaying());
         game.Press("1:" + std::to_string(number));
     }
+    EXPECT_TRUE(sign.IsPlaying()) << "the sign jumps";
+    EXPECT_EQ(CompareWithScreen({{"Winning/Text", numbers.substr(0, numbers.find('|'))}}), "") << "one after the other";
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"AlertTag/AlertLeft", ""}, {"Bingo 1/Enamel/Ready", "button"},
                   {"Bingo 2/Enamel/Ready", ""}, {"Winning/Text", numbers}}),
@@ -431,6 +447,12 @@ TEST(StakesTest, ChosenStakeIsKeptForTheNextVisit) {
             game.Pass(0.5);
             EXPECT_TRUE(sounds.Heard("sfx_dp_up_1"));
             EXPECT_EQ(CompareWithScreen({{"Prize/Coins/Amount", "2100|260|200"}}), "");
+            EXPECT_TRUE(game.Shows("Sparks"));
+            game.Press("Minus");
+            game.Pass(0.5);
+            EXPECT_TRUE(sounds.Heard("sfx_dp_down_2"));
+            EXPECT_EQ(CompareWithScreen({{"Coins/CoinPrice", "250|500|750|1000"}}), "");
+            game.Press("Plus");
         }
         game.Press("Leave");
         game.WaitFor("WorldTour");
@@ -443,11 +465,17 @@ TEST(RoomVisitsTest, EachRoomShowsItsOwnData) {
     Game game({}, "assets", {.seed = 1, .level = 30});
     game.EnterLobby(1);
     std::vector<std::string> first;
-    for (const int room : {1, 4, 1}) {
+    for (const int room : {1, 4, 7, 1}) {
         Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
         game.WaitFor("Buy 1");
         game.Pass(1);
-        if (room == 4) {
+        if (room == 7) {
+            EXPECT_EQ(CompareWithScreen(
+                          {{"Lines/Object/Logo", "lobby/titles/midnight-carousel"}, {"Lines/Object/RoomName", ""}}),
+                "");
+            game.Press("Got it");
+            game.Pass(1);
+        } else if (room == 4) {
             EXPECT_EQ(CompareWithScreen({{"Object/RoomName", "Caravan Court"}, {"Chat/Where", "Caravan Court"},
                           {"Medal/Token", "minigames/date"}, {"Collecting/Amount", "0/50"}, {"Look/Things", "0/6"}}),
                 "");
@@ -478,12 +506,12 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     for (auto& tier : *told->mutable_shadowcardsmin())
         for (int cards = 0; cards < tier.cardsnums_size(); ++cards) tier.mutable_cardsnums(cards)->set_value(cards + 1);
     room->ServerRoomData = told;
-    EXPECT_EQ(
-        CompareWithScreen({{"Body/Count", "1 card|2 cards|3 cards|4 cards"}, {"Coins/CoinPrice", "500|1000|1500|2000"},
-            {"Tokens/Number", "4|8|12|16"}, {"Pieces/PiecesNumber", "1|1|1|1"},
-            {"Lines/Object/RoomName", "The Captain's Table"}, {"Collection/Pieces", "0/6"},
-            {"Marquee/What", "Time to pick cards"}, {"Stake/Minus", "button-white-disabled disabled"},
-            {"Stake/Plus", "button-white"}, {"Tier1/Chosen", "button-gold"}, {"Tier2/Chosen", ""}}),
+    EXPECT_EQ(CompareWithScreen({{"Body/Count", "1 card|2 cards|3 cards|4 cards"},
+                  {"Coins/CoinPrice", "500|1000|1500|2000"}, {"Cards/Card2/Object", "card|card|card"},
+                  {"Cards/Card4/Object", "card"}, {"Tokens/Number", "4|8|12|16"}, {"Pieces/PiecesNumber", "1|1|1|1"},
+                  {"Lines/Object/RoomName", "The Captain's Table"}, {"Collection/Pieces", "0/6"},
+                  {"Marquee/What", "Time to pick cards"}, {"Stake/Minus", "button-white-disabled disabled"},
+                  {"Stake/Plus", "button-white"}, {"Tier1/Chosen", "button-gold"}, {"Tier2/Chosen", ""}}),
         "");
     for (int tier = 2; tier <= 8; ++tier) game.Press("Plus");
     game.Pass(0.5);
@@ -507,11 +535,16 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     game.Press("Close");
     inventory->SetBalance(ItemType::Coins, coins);
     // Auto daub is offered before the first ball.
+    const auto& bought = scene.Find("Buy 4")->GetTransform();
+    const stage::Vector3 place = bought.Position();
     PressBuy(game, round, 4);
+    EXPECT_NEAR(bought.Position().x, place.x, 1) << "they fly from their button";
     game.Pass(1.5);
+    EXPECT_FALSE(game.Shows("Buy 1"));
     EXPECT_TRUE(game.CanPress(*scene.Find("AutoDaub")));
-    EXPECT_EQ(CompareWithScreen({{"Marquee/What", "Your round starts in"}, {"Body/Count", "4 cards"},
-                  {"Extras/Tokens", ""}, {"Offer/AutoDaubPrice", "1.3K"}, {"Offer/ForCards", "4 cards"}}),
+    EXPECT_EQ(
+        CompareWithScreen({{"Marquee/What", "Your round starts in"}, {"Body/Count", "4 cards"}, {"Coins/CoinPrice", ""},
+            {"Extras/Tokens", ""}, {"Offer/AutoDaubPrice", "1.3K"}, {"Offer/ForCards", "4 cards"}}),
         "");
     game.CheckScreen("room-highest-pregame");
     // A label below the balls shows how long the daub alert lasts, which lights up called squares.
@@ -604,6 +637,18 @@ TEST_F(RoomTest, DoubledCollectionShowsItsTimeLeft) {
     _game.WaitFor("DoubledFor");
     _game.Pass(1);
     EXPECT_EQ(TextAt("DoubledFor"), "01m");
+    // A discount begins while the room is open. Each discount has its own prices.
+    const auto& room = Game::GetFeature<RoomFeature>()->Data();
+    const auto told = std::make_shared<pellavo::RoomInfoResponse_RoomData>(*room->ServerRoomData);
+    for (auto& tier : *told->mutable_cardprice())
+        for (auto& price : *tier.mutable_cardsnums())
+            for (auto& discounted : *price.mutable_discountedvalues())
+                if (discounted.roomdiscount() != "coast_at_half_price") discounted.set_value(7);
+    room->ServerRoomData = told;
+    booster.set_id("room_discount");
+    booster.set_variant("coast_at_half_price");
+    Game::GetService<InventoryBingoService>()->Deposit(items);
+    EXPECT_EQ(CompareWithScreen({{"Coins/CoinPrice", "125|250|375|500"}}), "");
     _game.CheckScreen("room-doubled");
     _game.Pass(120);
     EXPECT_FALSE(_game.Shows("DoubledFor"));
@@ -639,7 +684,9 @@ TEST_F(RoomTest, WrongClaimDisablesOnlyTheBingoButton) {
     _game.Pass(2);
     _round->End();
     _game.Pass(1.2);
-    EXPECT_EQ(CompareWithScreen({{"Enamel/Face", "button-purple-disabled|button-purple-disabled"}}), "")
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Enamel/Face", "button-purple-disabled|button-purple-disabled"}, {"Safe/PowerUp", "disabled"}}),
+        "")
         << "the round is over";
 }
 
@@ -709,6 +756,17 @@ TEST_F(RoomTest, WatchersSeeHowTheRoundGoesOn) {
     EXPECT_EQ(CompareWithScreen({{"Marquee/When", "4"}}), "");
     _game.Pass(12);
     EXPECT_EQ(CompareWithScreen({{"Marquee/What", "Bingos left"}, {"Marquee/When", "10"}}), "");
+    pellavo::InstanceBingoChange bingo;
+    bingo.set_bingos_left(8);
+    _game.OnServer().PushInRoom(bingo);
+    pellavo::InstanceInfoChange info;
+    info.set_players(5);
+    info.set_bingos_left(8);
+    _game.Pass(0.2);
+    EXPECT_EQ(CompareWithScreen({{"Marquee/When", "8"}, {"Object/Players", "3"}}), "");
+    _game.OnServer().PushInRoom(info);
+    _game.Pass(0.2);
+    EXPECT_EQ(CompareWithScreen({{"Marquee/When", "8"}, {"Object/Players", "5"}}), "");
     // The board with all numbers marks those of this round, until the next one begins.
     _game.Press("BallsTab");
     _game.Pass(0.5);
@@ -829,7 +887,12 @@ TEST_F(RoomTest, RoundLastsUntilTheLastBingo) {
 
 TEST_F(RoomTest, LastBingoIsShownBeforeTheRoundEnds) {
     EnterRound(1);
+    pellavo::PlayerStateChange push;
+    push.mutable_guides()->add_guides("bingo");
+    _game.OnServer().Push(push);
+    _game.Pass(0.2);
     DaubColumn(1);
+    _game.WaitFor("guide.bingo");
     _game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
     _game.Press("Bingo 1");
     const auto* const autoDaub = stage::Get<stage::Scene>().Find("AutoDaub")->Find<stage::Button>();
@@ -839,6 +902,7 @@ TEST_F(RoomTest, LastBingoIsShownBeforeTheRoundEnds) {
     _round->End();
     _game.Pass(1.5);
     EXPECT_TRUE(_game.Shows("1st"));
+    EXPECT_FALSE(_game.Shows("guide.bingo"));
     EXPECT_FALSE(_game.Shows("RoundOverAnim"));
     _game.WaitFor("RoundOverAnim");
 }
@@ -1024,8 +1088,11 @@ TEST_F(RoomTest, ABingoOutOfSightIsShown) {
     EXPECT_TRUE(_game.Shows("BingoWaits"));
     EXPECT_EQ(CompareWithScreen({{"More cards/Object/Row", "1"}, {"Left/BingoWaits", "focus-gold"},
                   {"Right/BingoWaits", ""}, {"More cards/Others", "badge"}, {"Squares/1/Daub", "daub"},
-                  {"Squares/1/Alert", ""}, {"Squares/2/Alert", "cell"}}),
+                  {"Squares/1/Alert", ""}, {"Squares/2/Alert", "cell"}, {"Squares/3/Daub", ""}}),
         "");
+    Game::GetFeature<BoardFeature>()->Shuffle(1, {{"1", 2}});
+    EXPECT_EQ(CompareWithScreen({{"Squares/1/Daub", ""}, {"Squares/3/Daub", "daub"}}), "")
+        << "it shows the shuffled card";
 }
 
 // Two of the three rows of bingo cards are out of view. After the last row, the first one follows.

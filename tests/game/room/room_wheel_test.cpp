@@ -120,6 +120,7 @@ TEST_F(RoomWheelTest, WheelStopsAtTheGrantedSlice) {
                                                        : "icons/power-ups";
             EXPECT_EQ(CompareWithScreen({{"Won/InventoryItemPair/InventoryItemPair icon", prize}}), "");
             _game.Pass(Flying);
+            EXPECT_EQ(CompareWithScreen({{"Won/InventoryItemPair/InventoryItemPair icon", ""}}), "");
             EXPECT_FLOAT_EQ(stage::Get<stage::Scene>().Find("Pin")->GetTransform().LocalRotation().z, 0) << "it rests";
         }
         EXPECT_EQ(CompareWithScreen({{"Object/Price", isLow ? "5" : "25"}, {"Object/Currency", "icons/credits"},
@@ -224,10 +225,16 @@ TEST_F(RoomWheelTest, BuyingCardsDuringASpinKeepsBalancesInSync) {
 }
 
 TEST_F(RoomWheelTest, RepeatedTapsDontPayAfterTheLastFreeSpin) {
+    // The player wins more free spins. The button shows only those for this wheel.
+    Wheel().SetCurrencyAmountWithId(7, "high");
+    EXPECT_EQ(CompareWithScreen({{"Object/Price", "2 free"}}), "");
+    Wheel().SetCurrencyAmountWithId(7, "low");
+    EXPECT_EQ(CompareWithScreen({{"Object/Price", "7 free"}}), "");
     _game.Press("WheelSwitch");
     _game.server.AnswerNext("WheelSpin", pellavo::WheelSpinResponse());
     _game.TapRepeatedly("Spin");
     EXPECT_EQ(_answers, 1);
+    EXPECT_EQ(CompareWithScreen({{"Object/Price", "25"}, {"WheelSwitch/SmallFree", "badge"}}), "");
     const auto& button =
         *stage::Get<stage::Scene>().Root().FindInChildren<SpinBtnView>()->GetObject().Find<stage::Button>();
     EXPECT_FALSE(button.CanBeUsed()) << "the button must be disabled until the price has been seen";
@@ -266,7 +273,7 @@ TEST_F(RoomWheelTest, HoldingSpinsUntilCreditsRunOut) {
 
 // An offer or a letter may lead to the wheel from anywhere.
 TEST(WayToTheWheelTest, OpensFromEverywhere) {
-    Game game;
+    Game game({}, "assets", {.seed = 1, .level = 6});
     game.EnterLobby();
     game.Pass(1);
     std::vector<bool> answers;
@@ -287,9 +294,14 @@ TEST(WayToTheWheelTest, OpensFromEverywhere) {
     game.Pass(2);
     game.Press("Close");
     game.Press("Play");
-    game.WaitFor("Buy 1");
+    game.WaitFor("WheelTab");
     game.Pass(1);
     EXPECT_FALSE(stands(true));
+
+    // Choose another room than the game would.
+    rooms->ForceJoinRoom(2);
+    game.WaitFor("Lemon Steps");
+    game.Pass(1);
 
     // Go from the room's chat to the wheel, and from one wheel to the other.
     go(BingoActions::GoToWheelOfFortuneHigh);
@@ -305,17 +317,24 @@ TEST(WayToTheWheelTest, OpensFromEverywhere) {
     game.WaitFor("WorldTour");
     game.Pass(1);
     go(BingoActions::GoToWheelOfFortuneHigh);
-    game.WaitFor("Buy 1");
+    game.WaitFor("WheelTab");
     game.Pass(1);
     EXPECT_TRUE(stands(true));
     EXPECT_EQ(rooms->Data()->RoomId, room);
+    game.Press("Leave");
+    game.WaitFor("WorldTour");
+    game.Pass(1);
+    game.Press("Play");
+    game.WaitFor("WheelTab");
+    game.Pass(1);
+    EXPECT_FALSE(stands(true)) << "it opens only once";
 
     // After a restart, the game doesn't know the player's last room, so it chooses one.
     game.StartAgain();
     game.WaitFor("WorldTour");
     game.Pass(1);
     go(BingoActions::GoToWheelOfFortuneHigh);
-    game.WaitFor("Buy 1");
+    game.WaitFor("WheelTab");
     game.Pass(1);
     EXPECT_TRUE(stands(true));
     EXPECT_EQ(answers, (std::vector<bool>{false, true, true, true, true}));

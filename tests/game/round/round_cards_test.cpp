@@ -288,6 +288,10 @@ TEST(PatternTest, ClosestDaubNeedsTheFewestSquares) {
     EXPECT_EQ(hint({}), std::pair(-1, -1));
     board.FindCard(3)->FindSquare(8)->SetInstanceBingo();
     EXPECT_EQ(hint({1, 2, 3}), std::pair(3, 8));
+
+    // The last daub can complete two lines, and both light up.
+    Daub(*board.FindCard(1), {"#####", "#....", "#....", "#....", "#...."});
+    EXPECT_EQ(classic.Check(*board.FindCard(1)).PatternResults.size(), 2U);
 }
 
 }  // namespace Engine

@@ -5,6 +5,7 @@
 #include "game/round/card_purchase_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/pregame_shop_feature.h"
+#include "game/round/room_feature.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataDaub.pb.h"
@@ -127,6 +128,16 @@ TEST_F(RoundDaubsTest, BombsHitTheRightSquaresAfterAShuffle) {
     board->Shuffle(1, {{"1", 2}, {"9", 1}});
     daubs->DaubBomb(1, 1);
     EXPECT_EQ(hits, (std::vector<std::vector<int>>{{5, 7}, {5}}));
+
+    // In the next round, the same square holds another bomb.
+    const auto room = _player.Feature<RoomFeature>();
+    room->OnChangeStateCompleted.Raise(*room->Data());
+    answer.clear_explosions();
+    answer.add_explosions()->add_positions(9);
+    _player.server.AnswerNext("DaubBomb", answer);
+    daubs->DaubBomb(1, 1);
+    _player.Pass(0.2);
+    EXPECT_EQ(hits.back(), std::vector{9});
 }
 
 TEST_F(RoundDaubsTest, PickersAreKeptForTheRound) {

@@ -5,7 +5,9 @@
 
 #include <gtest/gtest.h>
 
+#include "content/gcMain.pb.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/player/level_tier_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/card_purchase_feature.h"
@@ -19,8 +21,11 @@
 #include "practice/wallet.pb.h"
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
+#include "protocol/cmdDataInstanceStateChange.pb.h"
+#include "protocol/cmdDataJoinRoom.pb.h"
 #include "protocol/cmdDataLeaveRoom.pb.h"
 #include "protocol/cmdDataPowerupAddInGame.pb.h"
+#include "protocol/cmdDataRoomInfo.pb.h"
 #include "protocol/cmdDataUsePowerupCoins.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/sound/audio_source.h"
@@ -361,6 +366,50 @@ TEST_F(RoundPlayTest, LeavingPlayerShortensTheBreak) {
     ann.Ask<pellavo::LeaveRoomResponse>("leave_room", pellavo::LeaveRoomRequest());
     _player.Pass(1);
     EXPECT_LT(Room().Data()->IntermissionTimer, 8);
+}
+
+TEST_F(RoundPlayTest, LatecomersSeeTheTimeLeft) {
+    Guest ann(_player.server, "Ann");
+    ann.Join(1);
+    const double begin = _player.Now();
+    _player.Pass(6);
+    _player.Enter(1);
+    EXPECT_NEAR(Room().Data()->IntermissionTimer, 20 - (_player.Now() - begin), 1.5);
+}
+
+TEST_F(RoundPlayTest, PricesFollowTheLevelTier) {
+    _player.Enter(1);
+    pellavo::RoomInfoResponse answer;
+    auto& told = (*answer.mutable_roomdata())["1"] = *Room().Data()->ServerRoomData;
+    for (auto& tier : *told.mutable_cardprice())
+        for (auto& price : *tier.mutable_cardsnums()) price.set_value(price.value() + 50);
+    _player.server.AnswerNext("RoomInfo", answer);
+    const auto tiers = _player.Feature<LevelTierFeature>();
+    tiers->OnLevelTierChanged.Raise(*tiers->TryGetCurrentLevelTier(), nullptr);
+    _player.Pass(0.5);
+    EXPECT_EQ(Purchases().GetCardsNumByIndex(1)->value(), 300);
+}
+
+// The time between two balls can be that of the room.
+TEST_F(RoundPlayTest, RoomsCanHaveTheirOwnPace) {
+    _player.Enter(1);
+    const RoomData& room = *Room().Data();
+    pellavo::Room hasty;
+    pellavo::JoinRoomResponse joined;
+    joined.set_state(static_cast<int>(ServerRoomState::Game));
+    pellavo::InstanceStateChange change;
+    change.set_time_between_balls_in_mill(3000);
+    change.add_balls(7);
+    const auto line = _player.Feature<BallsLineFeature>();
+    for (const int own : {0, 1500}) {
+        hasty.set_delaybetweenballsinms(own);
+        line->OnInstanceStateChanged(change, RoomData({.RoomId = 1,
+                                                 .Answer = joined,
+                                                 .Info = room.ServerRoomData,
+                                                 .Config = room.RoomIdConfig,
+                                                 .CatalogueRoom = &hasty}));
+        EXPECT_EQ(line->Data()->TimeBetweenBallsInMill, own > 0 ? own : 3000);
+    }
 }
 
 TEST_F(RoundPlayTest, BreakIsLongerWhileExtrasAreChosen) {

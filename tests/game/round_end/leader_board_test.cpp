@@ -167,6 +167,9 @@ TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
     std::vector<std::string> strangers{others[2].second + " ", "Aaron ", "Zoe "};
     std::ranges::sort(strangers);
     for (std::size_t i = 0; i < 3; ++i) EXPECT_EQ(rows[5 + i].second, strangers[i]);
+    game.OnServer().Push(Player(7003));
+    game.Pass(0.5);
+    EXPECT_TRUE(game.Shows("P7003")) << "a new player appears immediately";
     EXPECT_FALSE(game.Shows("Asked"));
     game.Press("Add");
     game.Pass(0.5);

@@ -548,12 +548,15 @@ TEST_F(RoundEndTest, MailedSummaryGrantsRewardsAnywhere) {
     _game.Pass(1);
     EXPECT_TRUE(IsIn(StateId::Lobby)) << "there is no such room";
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsLogicallyBlocked());
-    Receive(UsualSummary());
+    pellavo::GameSummaryResponse summary = UsualSummary();
+    summary.mutable_finalitems()->MergeFrom(practice::MakeItems({{"treasureIslandKeys", 2}}));
+    Receive(summary);
     EXPECT_TRUE(Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame())
         << "the room's minigame must count its tokens";
     claim();
     EXPECT_TRUE(IsIn(StateId::Lobby));
     EXPECT_EQ(Game::Held(ItemType::Coins), coins + 2835);
+    EXPECT_EQ(Game::Held(ItemType::TreasureIslandKeys), 0) << "the treasure island adds its keys itself";
     _game.Press("Play");
     _game.WaitFor("Buy 1");
     _game.Pass(1);
@@ -570,6 +573,9 @@ TEST_F(RoundEndTest, MailedSummaryWaitsForTheRound) {
     const auto summary = Game::GetFeature<EndGameSummaryFeature>();
     _game.Press("Play");
     RoomPlayer(_game, 1).Buy(1);
+    summary->GoToLobbyAfterRide();
+    _game.Pass(1);
+    EXPECT_TRUE(IsIn(StateId::Room)) << "the player has cards for the next round";
     Receive(UsualSummary());
     _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the player's round to begin");
     EXPECT_EQ(Game::GetService<InventoryBingoService>()->PendingAmount(ItemType::Coins), 2835)
