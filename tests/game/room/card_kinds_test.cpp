@@ -392,11 +392,8 @@ TEST_F(CardKindsTest, BurstPointsFollowTheServersReports) {
         pot.set_despawnafterball(75);
     });
     const auto card = Board()->GetCard(1);
-    const int place = card->Data()->BurstPoints().begin()->first;
-    const auto pot = card->GetBurstPoint(place);
+    const auto pot = card->GetBurstPoint(card->Data()->BurstPoints().begin()->first);
     ASSERT_TRUE(pot && pot->View());
-    _round->CallBall(_round->NumberAt(1, place));
-    EXPECT_FALSE(Game::GetFeature<DaubFeature>()->CanDaub(1, place)) << "below a pot, there is no number";
     auto& animator = *pot->View()->GetObject().Find<stage::Animator>();
     SoundRecorder sounds(_game);
     int appeared = 0;

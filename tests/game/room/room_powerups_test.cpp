@@ -16,6 +16,7 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUsePowerupJoker.pb.h"
+#include "protocol/cmdDataUsePowerupShuffle.pb.h"
 #include "protocol/sharedDaub.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
@@ -361,7 +362,13 @@ TEST_F(PowerUpsTest, ShuffleKeepsAWinningPattern) {
         _game.Press("1:" + std::to_string(number));
     }
     turn();
-    EXPECT_EQ(CompareWithScreen({{"Bingo 1/Enamel/Ready", "button"}}), "") << "it still points out the bingo";
+    // This shuffle brings no free daub, but moves the whole pattern down.
+    pellavo::UsePowerupShuffleResponse answer;
+    for (const auto& [column, shift] : Game::GetFeature<BoardFeature>()->FindCard(1)->Shifts())
+        (*answer.mutable_shifts())[std::to_string(column)] = (shift + 1) % 5;
+    _game.server.AnswerNext("UsePowerupShuffle", answer);
+    turn();
+    EXPECT_EQ(CompareWithScreen({{"Bingo 1/Enamel/Ready", "button"}}), "") << "the card still points out its bingo";
     _game.Press("Bingo 1");
     _game.WaitFor("1st");
 

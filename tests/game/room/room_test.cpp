@@ -355,8 +355,7 @@ TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
     EXPECT_TRUE(isMarked(1, 7) && isMarked(2, 10));
     _round->AnswerBingo(2);
     EXPECT_TRUE(isMarked(1, 7) && !isMarked(2, 10));
-    _round->End();
-    _game.Pass(2);
+    Game::GetFeature<RoomFeature>()->SkipRound();
     EXPECT_FALSE(isMarked(1, 7));
 }
 
@@ -415,7 +414,11 @@ TEST(BingoAlertTest, CardWithABingoLightsUpWithoutADaubAlert) {
         game.Press("1:" + std::to_string(number));
     }
     EXPECT_TRUE(sign.IsPlaying()) << "the sign jumps";
-    EXPECT_EQ(CompareWithScreen({{"Winning/Text", numbers.substr(0, numbers.find('|'))}}), "") << "one after the other";
+    const auto winning = [&](int position) {
+        return "1:" + std::to_string(round.NumberAt(1, position)) + "/Winning/Text";
+    };
+    EXPECT_EQ(CompareWithScreen({{winning(1), std::to_string(round.NumberAt(1, 1))}, {winning(2), ""}}), "")
+        << "one after the other";
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"AlertTag/AlertLeft", ""}, {"Bingo 1/Enamel/Ready", "button"},
                   {"Bingo 2/Enamel/Ready", ""}, {"Winning/Text", numbers}}),
@@ -447,7 +450,7 @@ TEST(StakesTest, ChosenStakeIsKeptForTheNextVisit) {
             game.Pass(0.5);
             EXPECT_TRUE(sounds.Heard("sfx_dp_up_1"));
             EXPECT_EQ(CompareWithScreen({{"Prize/Coins/Amount", "2100|260|200"}}), "");
-            EXPECT_TRUE(game.Shows("Sparks"));
+            EXPECT_TRUE(stage::Get<stage::Scene>().Find("Buy 1")->Descendant("Sparks")->IsActive());
             game.Press("Minus");
             game.Pass(0.5);
             EXPECT_TRUE(sounds.Heard("sfx_dp_down_2"));
@@ -887,12 +890,14 @@ TEST_F(RoomTest, RoundLastsUntilTheLastBingo) {
 
 TEST_F(RoomTest, LastBingoIsShownBeforeTheRoundEnds) {
     EnterRound(1);
+    DaubColumn(1);
+    // A cursor points to a number on the same card.
     pellavo::PlayerStateChange push;
-    push.mutable_guides()->add_guides("bingo");
+    push.mutable_guides()->add_guides("daub");
     _game.OnServer().Push(push);
     _game.Pass(0.2);
-    DaubColumn(1);
-    _game.WaitFor("guide.bingo");
+    Call(_round->NumberAt(1, 10));
+    _game.WaitFor("guide.daub");
     _game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
     _game.Press("Bingo 1");
     const auto* const autoDaub = stage::Get<stage::Scene>().Find("AutoDaub")->Find<stage::Button>();
@@ -902,7 +907,7 @@ TEST_F(RoomTest, LastBingoIsShownBeforeTheRoundEnds) {
     _round->End();
     _game.Pass(1.5);
     EXPECT_TRUE(_game.Shows("1st"));
-    EXPECT_FALSE(_game.Shows("guide.bingo"));
+    EXPECT_FALSE(_game.Shows("guide.daub"));
     EXPECT_FALSE(_game.Shows("RoundOverAnim"));
     _game.WaitFor("RoundOverAnim");
 }

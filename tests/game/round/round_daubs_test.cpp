@@ -20,7 +20,7 @@ namespace {
 class RoundDaubsTest : public testing::Test {
 protected:
     // Deals two cards with the lowest numbers of each column, in order: 1 to 5, 16 to 20 and so on. The balls are
-    // called in order, too.
+    // called in order, too, except for the fourth.
     RoundDaubsTest() {
         Hall().rigging.deal = [](std::vector<practice::Card>& cards) {
             for (practice::Card& card : cards) {
@@ -41,7 +41,11 @@ protected:
                 point.add_positions()->set_x(4);
             }
         };
-        Hall().rigging.draw = [](std::vector<int>& balls) { std::sort(balls.begin(), balls.end()); };
+        Hall().rigging.draw = [](std::vector<int>& balls) {
+            std::sort(balls.begin(), balls.end());
+            // The fourth ball has the number below the burst point.
+            std::rotate(balls.begin() + 3, balls.begin() + 60, balls.begin() + 61);
+        };
         _player.server.onTraffic = [this](const practice::Traffic& traffic) {
             if (traffic.kind != practice::Traffic::Request || traffic.name != "daub") return;
             pellavo::DaubRequest request;
@@ -86,6 +90,7 @@ TEST_F(RoundDaubsTest, DaubsAreSentWithTheNextBall) {
     EXPECT_FALSE(daubs->CanDaub(1, 1));
     WaitForBall(4);
     EXPECT_EQ(TakeSent(), "2: 3; 1: 1; ");
+    EXPECT_FALSE(daubs->CanDaub(1, 21)) << "a burst point covers the number";
     // A daub on a bonus, or beside a burst point, is sent immediately.
     daubs->DaubSquare(1, 3, 3);
     daubs->DaubSquare(2, 2, 2);
