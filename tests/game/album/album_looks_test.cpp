@@ -6,6 +6,9 @@
 #include "game/mail/inbox_feature.h"
 #include "practice/features/mail.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/scene/transform.h"
 #include "tests/game/album/album_fixture.h"
 #include "tests/game/reading.h"
 
@@ -36,7 +39,7 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
             {"TradeDoubles/Badge", ""}, {"Albums/Icon", "album/tabs/TimedUmbrellas_LobbyButton"}}),
         "");
     Give(CardsOf("harbour_tea"));
-    Give({{"fog_bell", 3}, {"the_good_teapot", 4}, {"windsock", 41}, {"odd_button", 12}, {"pink_umbrella", 1},
+    Give({{"fog_bell", 3}, {"the_good_teapot", 4}, {"windsock", 41}, {"odd_button", 12}, {"pink_umbrella", 3},
         {"lanterns_reflected", 2}});
     _game.Pass(3);
     CheckScreen("found");
@@ -47,9 +50,10 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     _game.Press("Got it");
     _game.Pass(3);
     CheckScreen("set-complete");
-    EXPECT_EQ(CompareWithScreen({{"Picture/Stamp/Title", "Harbour Tea"},
-                  {"Picture/Stamp/Picture", "collectibles/the_good_teapot"}, {"Stamp/Progress/Words", "9/9"},
-                  {"Picture/Stamp/Complete", "album/postmark"}, {"Paper/Words", "Harbour Tea is complete."}}),
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Picture/Stamp/Title", "Harbour Tea"}, {"Picture/Stamp/Picture", "collectibles/the_good_teapot"},
+                      {"Stamp/Progress/Words", "9/9"}, {"Picture/Stamp/Complete", "album/postmark"},
+                      {"Picture/Postmark", "album/postmark"}, {"Paper/Words", "Harbour Tea is complete."}}),
         "");
     _game.Press("Claim");
     _game.Pass(3);
@@ -64,7 +68,7 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     EXPECT_EQ(CompareWithScreen({{"Back/Name", "My Collections"}, {"Collection/Stamp/Title", "Harbour Tea"},
                   {"Collection/ToGo", "Complete!"},
                   {"Card(Clone)/Title", "Teapot|Biscuit|Sugar Spoon|Salt|Marmalade|Fog Bell|Cocoa|Gong|Second Best"},
-                  {"Card(Clone)/Frame", "album/card-5"},
+                  {"Card(Clone)/Frame", "album/card-5"}, {"Card(Clone)/Stays", "album/stays|album/stays"},
                   {"Card(Clone)/Stars",
                       "album/stars/1|album/stars/1|album/stars/1|album/stars/2|album/stars/2|"
                       "album/stars/3|album/stars/3|album/stars/4|album/stars/5"},
@@ -96,8 +100,10 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     CheckScreen("stall");
     EXPECT_EQ(CompareWithScreen({{"Stars/Count", "65"}, {"Price/Amount", "50|100|250"},
                   {"Chest(Clone)/Picture", "chests/rare-closed|chests/epic-closed|chests/legendary-closed"},
-                  {"ToGo/Words", "35 to go|185 to go"}, {"Chest(Clone)/Trade", "button"}}),
-        "");
+                  {"ToGo/Words", "35 to go|185 to go"}, {"Chest(Clone)/Trade", "button"}, {"Book/Wide", ""},
+                  {"Foot/TradeDoubles", ""}}),
+        "")
+        << "doubles of the event's cards can't be traded";
     _game.Press("Trade");
     _game.Pass(1);
     CheckScreen("doubles");
@@ -154,21 +160,31 @@ TEST_F(AlbumLooksTest, AlbumRewardsFitAllScreens) {
                   {"About/Set", "Harbour Tea|Harbour Tea|Orchestra Pit"}, {"About/Bar/Words", "0/9|0/9|0/9"},
                   {"Pays/InventoryItemPair/InventoryItemPair text", "4|2|10|4|2|10|4|2|10"}}),
         "");
-    _game.Press("Take");
+    std::vector<const stage::Object*> cards, buttons;
+    stage::Get<stage::Scene>().Find("Fan")->ForEach([&](const stage::Object& part) {
+        if (!part.IsActiveInHierarchy()) return;
+        if (part.Name() == "Held") cards.push_back(&part);
+        if (part.Name() == "Take") buttons.push_back(&part);
+    });
+    ASSERT_EQ(cards.size(), 3u);
+    EXPECT_GT(cards[1]->GetTransform().Position().y, cards[0]->GetTransform().Position().y)
+        << "the card in the middle of the fan must be the highest";
+    _game.Press(*buttons[1]);
     _game.Pass(1);
     CheckScreen("wildcard-chosen");
     EXPECT_EQ(
-        CompareWithScreen({{"Chosen/Card/Title", "Fog Bell"}, {"Chosen/Card/Picture", "collectibles/fog_bell"}}), "");
+        CompareWithScreen({{"Chosen/Card/Title", "Gong"}, {"Chosen/Card/Picture", "collectibles/dinner_gong"}}), "");
     _game.Press("Yes");
     _game.Pass(3);
-    EXPECT_EQ(CountOnServer("fog_bell") + CountOnServer("dinner_gong") + CountOnServer("organ_pipe"), 1);
+    EXPECT_EQ(CountOnServer("dinner_gong"), 1);
 
     show("globalCollectionAlbumCompleted", [](auto& letter) {
         letter.set_globalcollectionalbum("03_Spring");
-        *letter.mutable_package()->mutable_items() = practice::MakeItems({{"carAvatars/spring_barrow", 1}});
+        *letter.mutable_package()->mutable_items() =
+            practice::MakeItems({{"carAvatars/spring_barrow", 1}, {"wildcards/any_rare", 1}});
     });
     CheckScreen("album-complete");
-    EXPECT_EQ(CompareWithScreen({{"Paper/Words", "Spring Tour is complete."},
+    EXPECT_EQ(CompareWithScreen({{"Paper/Words", "Spring Tour is complete."}, {"Prize/Reward", "1 rare"},
                   {"Skin/SpringBarrowSkin1(Clone)", "cars/spring-barrow"}}),
         "");
     _game.Press("Claim");

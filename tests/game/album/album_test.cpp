@@ -19,7 +19,9 @@
 #include "game/round_end/room_unlocked_popup.h"
 #include "game/session/server_time_service.h"
 #include "practice/album.pb.h"
+#include "practice/company.h"
 #include "practice/deeds.h"
+#include "practice/features/friends.h"
 #include "practice/features/mail.h"
 #include "practice/levels.h"
 #include "protocol/cmdDataChestUnlock.pb.h"
@@ -126,9 +128,12 @@ TEST_F(AlbumWithoutEventTest, DuplicatesBuyChestsAndCompleteSetsPay) {
     EXPECT_EQ(
         CompareWithScreen({{"Added/Amount", "+59 new"}, {"Albums/Icon", "icons/albums"}, {"Albums/Ends/EndsIn", ""}}),
         "");
-    for (const char* const button : {"Close", "Albums", "TradeDoubles"}) _game.Press(button);
+    _game.Press("Close");
+    Give({{"ships_biscuit", 2}});
+    for (const char* const button : {"Albums", "TradeDoubles"}) _game.Press(button);
     _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Stars/Count", "59"}, {"Added/Amount", ""}}), "") << "doubles are new only once";
+    EXPECT_EQ(CompareWithScreen({{"Stars/Count", "61"}, {"Added/Amount", "+2 new"}}), "")
+        << "doubles are new only once";
     _game.Press("Trade");
     _game.Press("Trade");
     takeAll();
@@ -170,28 +175,31 @@ TEST_F(AlbumWithoutEventTest, DuplicatesBuyChestsAndCompleteSetsPay) {
 }
 
 TEST_F(AlbumWithoutEventTest, DuplicateCannotBeBothSentAndTraded) {
-    const auto sendBiscuit = [&] {
+    practice::Befriend(_game.OnServer(), practice::RegularId(0));
+    const auto sendBiscuits = [&] {
         _game.Press("Biscuit");
         _game.Press("Send a double");
-        _game.Press("The Messenger");
+        _game.Press("All");
         _game.Press("Send");
-        _game.WaitFor("Biscuit has been sent to The Messenger!");
+        _game.WaitFor("Biscuit has been sent to 2 friends!");
         _game.Pass(1);
         _game.Press("Close");
         _game.Pass(1);
     };
     Give({{"ships_biscuit", 51}});
     _game.Press("Albums");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"TradeDoubles/Badge/Number", "1"}}), "") << "50 stars are enough for a chest";
     _game.Press("TradeDoubles");
     _game.Press("Trade");
     _game.WaitFor("50 of 50 stars");
     // Load the albums again while the trade shop is open.
     Feature()->FetchGlobalCollectionAlbums({});
     _game.Pass(1);
-    sendBiscuit();
-    EXPECT_TRUE(_game.Shows("49 of 50 stars")) << "the last copy must not count";
+    sendBiscuits();
+    EXPECT_TRUE(_game.Shows("48 of 50 stars")) << "the last copy must not count";
 
-    Give({{"ships_biscuit", 1}});
+    Give({{"ships_biscuit", 2}});
     _game.server.DelayNext("TradeShopClaimChest", 3);
     _game.Press("Trade");
     _game.Pass(1);
@@ -214,6 +222,8 @@ TEST_F(AlbumWithoutEventTest, PlayerChoosesWhichDoublesToTrade) {
                       {"Paper/Trade", stars == std::string("50 of 50 stars") ? "button" : "disabled"}}),
             "")
             << button;
+        const bool mayAdd = CompareWithScreen({{"Cell(Clone)/More", "knob"}}).empty();
+        EXPECT_EQ(mayAdd, stars != std::string("50 of 50 stars")) << button;
     };
     expect("", "30 of 30|2 of 2|6 of 10", "50 of 50 stars");
     expect("Less", "29 of 30|2 of 2|6 of 10", "49 of 50 stars");
@@ -423,8 +433,11 @@ TEST_F(AlbumWithoutEventTest, WildcardCanCompleteASet) {
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Wildcards/Badge/Number", "1"}}), "");
     _game.Press("Wildcards");
+    SoundRecorder sounds(_game);
     _game.Press("Take");
     _game.Press("Another");
+    EXPECT_TRUE(sounds.Heard("sfx_Generic_card_flip"));
+    EXPECT_EQ(CompareWithScreen({{"Chosen/Card/Title", ""}, {"Chosen/Yes", ""}}), "");
     _game.Press("Take");
     _game.Press("Yes");
     _game.Press("Claim");
@@ -432,6 +445,9 @@ TEST_F(AlbumWithoutEventTest, WildcardCanCompleteASet) {
     EXPECT_EQ(CompareWithScreen(
                   {{"Collection/ToGo", "Complete!"}, {"MegaReward/Bar/Words", "10/40"}, {"Foot/Wildcards", ""}}),
         "");
+    // Seals may also arrive without flying to the bar.
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), {{"megaRewardTokens", 5}}));
+    EXPECT_EQ(CompareWithScreen({{"MegaReward/Bar/Words", "15/40"}}), "");
 }
 
 TEST_F(AlbumTest, RewardsAppearAbovePopupThatWaitsForThem) {
@@ -493,6 +509,12 @@ TEST_F(AlbumTest, TrophyIsWonOnceAndOnlyInItsRoom) {
     _game.WaitFor("Caravan Court");
     _game.Pass(1);
     _game.CheckScreen("album-trophy");
+    EXPECT_EQ(CompareWithScreen({{"Below/Play", "button"}, {"Below/Later", ""}}), "");
+    _game.Press("Close");
+    Feature()->ShowCollectiblePopup(Feature()->TryGetCollectible("golden_kernel"));
+    _game.WaitFor("Later");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Below/Play", ""}}), "") << "this trophy's room is still locked";
     for (int i = 0; i < 200; ++i) practice::Grant(_game.OnServer(), practice::DrawCards(_game.OnServer(), 3));
     EXPECT_EQ(CountOnServer(trophy->Hri), 0) << "trophies must not come out of chests";
 
@@ -623,7 +645,7 @@ TEST_F(AlbumWithoutEventTest, GuidesExplainTheAlbumStepByStep) {
 }
 
 TEST_F(AlbumTest, TradeGuideFollowsGrandPrizeGuide) {
-    Give({{"ships_biscuit", 60}});
+    Give({{"ships_biscuit", 1}});
     pellavo::PlayerStateChange push;
     for (const char* const guide : {"gc_mega_reward", "gc_trade_button"}) push.mutable_guides()->add_guides(guide);
     _game.OnServer().Push(push);
@@ -632,6 +654,14 @@ TEST_F(AlbumTest, TradeGuideFollowsGrandPrizeGuide) {
     _game.Press("Harbour Tea");
     _game.WaitFor("guide.gc_mega_reward");
     _game.Press("GoOn");
+    _game.Pass(1);
+    _game.Press("Biscuit");
+    _game.Press("Close");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("guide.gc_trade_button")) << "the player has no doubles yet";
+    Give({{"ships_biscuit", 60}});
+    _game.Press("Biscuit");
+    _game.Press("Close");
     _game.WaitFor("guide.gc_trade_button");
 }
 
@@ -679,6 +709,8 @@ TEST_F(AlbumTest, AlbumLostAtStartIsLoadedInLobby) {
     _game.Press("ClaimAll");
     _game.WaitUntil([] { return !stage::Get<stage::Scene>().Find("Haul")->Find<PackageView>()->Pairs().empty(); },
         "the card to appear in the inbox");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Haul/InventoryItemPair/InventoryItemPair icon", "album/rarity/3"}}), "");
 }
 
 TEST_F(AlbumTest, CompleteSetIsCelebratedIfAlbumLoadsLate) {
@@ -806,15 +838,21 @@ TEST_F(AlbumTest, AlbumOpensDespiteEventWithoutCards) {
     EXPECT_FALSE(_game.Shows("Complete!"));
 }
 
-// When the player enters another room, the popup with the prizes closes before they are claimed.
-TEST_F(AlbumTest, UnclaimedSetPrizesReappearInNextRoom) {
+// When the player enters another room, the popup with a found card or a prize closes before they have seen it.
+TEST_F(AlbumTest, FoundCardsAndUnclaimedPrizesReappearInNextRoom) {
     Cards cards = CardsOf("harbour_tea");
     cards.merge(CardsOf("lost_buttons"));
+    cards["pink_umbrella"] = 1;
     Give(cards);
-    _game.WaitFor("Claim");
+    _game.WaitFor("Pink One");
     Game::GetFeature<RoomFeature>()->JoinRoom(2);
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
+    _game.WaitFor("Pink One");
+    _game.Press("Keep");
     for (int i = 0; i < 2; ++i) {
-        _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
+        _game.WaitFor("Claim");
+        _game.Pass(0.5);
+        _game.PressKey(stage::Key::Escape);
         _game.Press("Claim");
         _game.Pass(4);
     }
@@ -833,6 +871,7 @@ TEST_F(AlbumTest, PrizeFromEarlierAlbumCompletesNoSet) {
 // Each full set adds ten seals. The fortieth wins the grand prize, and the bar starts again with the next one.
 TEST_F(AlbumWithoutEventTest, FourFullSetsWinTheGrandPrize) {
     SoundRecorder sounds(_game);
+    _game.Press("Albums");
     for (int set = 0; set < 4; ++set) {
         Give(CardsOf(Feature()->Albums().front()->Collections[static_cast<std::size_t>(set)].Hri));
         _game.WaitFor("A full set!");
@@ -849,8 +888,6 @@ TEST_F(AlbumWithoutEventTest, FourFullSetsWinTheGrandPrize) {
     _game.Press("Claim");
     _game.Pass(4);
     EXPECT_EQ(Game::Held(ItemType::Gems), practice::Held(_game.OnServer(), "gems"));
-    _game.Press("Albums");
-    _game.Pass(1);
     EXPECT_EQ(
         CompareWithScreen({{"MegaReward/Bar/Words", "0/40"}, {"Prize/InventoryItemPair/InventoryItemPair text", "10"},
             {"Stamp(Clone)/Progress/Words", "9/9|9/9|9/9|9/9|0/9"}}),
@@ -865,7 +902,7 @@ TEST_F(AlbumTest, FullEventSetWinsItsPrize) {
     _game.Press("Claim");
     _game.Pass(4);
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 4);
-    _game.Press("Albums");
+    for (const char* const button : {"Albums", "Timed", "Back"}) _game.Press(button);
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen(
                   {{"Timed/Pays", "You won this!"}, {"Timed/Progress/Words", "6/6"}, {"MegaReward/Bar/Words", "0/40"}}),
@@ -889,15 +926,23 @@ TEST_F(AlbumTest, ReplayOfferDisappearsWhenSeasonEnds) {
     _game.Press("Close");
     _game.Pass(12);
     EXPECT_FALSE(_game.Shows("Again"));
+    EXPECT_EQ(CompareWithScreen({{"Tab(Clone)/Over", "Over|Over"}, {"Tab(Clone)/Coming", "Starts in 11d"}}), "");
 }
 
 TEST_F(AlbumTest, CompleteSeasonHasItsOwnCelebration) {
     std::vector<std::string> looks;
     const auto shown = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(
         [&](const PopupControllerBase& popup) { looks.push_back(popup.ConfigAssetName()); });
+    // The game must know that the album is complete even if the server doesn't repeat it.
+    for (int time = 0; time < 2; ++time) _game.server.RefuseNext("GlobalCollectionsFetch", 5);
     Give(CardsOf("spring_tour"));
     _game.Press("Claim");
     _game.WaitUntil([&] { return std::ranges::count(looks, "SeasonSpring") == 1; }, "the season's celebration");
+    _game.Press("Claim");
+    _game.Pass(4);
+    for (const char* const button : {"Albums", "Spring Tour"}) _game.Press(button);
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"SeasonPrize/Words", "Complete! Next prize:"}}), "");
 }
 
 TEST_F(AlbumTest, SeasonReplayWithoutDuplicatesPaysNothing) {
@@ -905,6 +950,13 @@ TEST_F(AlbumTest, SeasonReplayWithoutDuplicatesPaysNothing) {
     for (int i = 0; i < 2; ++i) _game.Press("Claim"), _game.Pass(4);
     const pellavo::Items& next = Feature()->TryGetCollection("spring_tour")->Album().CompletionReward;
     EXPECT_EQ(TotalOf(next, ItemType::Gems), 10) << "gems must replace the car that the player owns";
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
+        auto* const answer = dynamic_cast<pellavo::GlobalCollectionsFetchResponse*>(&message);
+        if (!answer) return;
+        for (auto& album : *answer->mutable_globalcollectionalbums())
+            if (album.has_completionreward())
+                *album.mutable_completionreward()->mutable_items() = practice::MakeItems({{"gems", 25}});
+    };
     for (const char* const step : {"Albums", "Spring Tour", "Again", "Buy", "Use"}) _game.Press(step);
     _game.WaitFor("Lovely");
     _game.Pass(1);
@@ -912,6 +964,7 @@ TEST_F(AlbumTest, SeasonReplayWithoutDuplicatesPaysNothing) {
     _game.CheckScreen("album-again-without-doubles");
     _game.Press("Lovely");
     _game.WaitFor("0/9");
+    EXPECT_EQ(CompareWithScreen({{"SeasonPrize/Reward", "25 gems"}}), "") << "the server has changed the prize";
 }
 
 // One of the answers that a server may send when the player restarts a season's album. It may leave out the credits for
@@ -955,10 +1008,13 @@ TEST_P(ReplayTest, SeasonReplayTurnsDuplicatesIntoCredits) {
     EXPECT_EQ(CompareWithScreen({{"Deal/Stars", "12"}, {"Deal/Credits", "12"}, {"Buy/Row/Price", "$0.99"}}), "");
     _game.Press("Buy");
     _game.Press("Use");
+    _game.WaitFor("Lovely");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Object/Words", "Your doubles have become:"}, {"Object/Reward", "12 credits"}}), "");
     _game.Press("Lovely");
     _game.Pass(4);
     EXPECT_EQ(CompareWithScreen({{"SeasonPrize/Words", "Prize for the whole album"}, {"SeasonPrize/Again", ""},
-                  {"Single/Progress/Words", "0/9"}, {"Single/Complete", ""}}),
+                  {"Single/Progress/Words", "0/9"}, {"Single/Complete", ""}, {"Deal/Credits", ""}}),
         "");
     ASSERT_EQ(_game.Shows("ShopPurchaseConfirmPopup"), GetParam().Gems > 0)
         << "the parcel must open only if the answer contains gems";
@@ -979,6 +1035,8 @@ TEST_F(AlbumTest, CardCountIsReloadedAfterUnansweredGift) {
     _game.server.RefuseNext("MailboxSend", NoAnswer);
     Feature()->SendGlobalCollectibleToFriend(Feature()->TryGetCollectible("ships_biscuit"));
     _game.Press("The Messenger");
+    _game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"Paper/Chosen", "1/2"}}), "") << "the player must keep the last copy";
     _game.Press("Send");
     // Remove the card only on the server, as if it had been sent to the friend but the server's answer had been lost.
     practice::Charge(_game.OnServer(), {{"globalCollectibles/ships_biscuit", 1}});

@@ -27,6 +27,7 @@
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
 #include "game/round/room_feature.h"
+#include "practice/features/mail.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
@@ -118,13 +119,18 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
         if (!IsPopupOpen()) OpenPopup();
         _game.CheckScreen("chests-" + std::to_string(chests));
         _game.Press("OpenButton");
-        _game.Pass(1);
+        _game.Pass(0.1);
+        EXPECT_FALSE(IsSeen(*stage::Get<stage::Scene>().Find("Chest(Clone)"))) << "the opening chest has left the list";
+        _game.Pass(0.9);
         EXPECT_EQ(stage::GroupStateOf(*stage::Get<stage::Scene>().Find("OpeningChest")).alpha, 1);
+        EXPECT_EQ(CompareWithScreen({{"OpeningChest/Body/Closed", ""}}), "");
         for (int i = 0; i < 24 && std::getenv("PICTURES") && !_game.Shows("TapText"); ++i) {
             _game.Pass(0.2);
             _game.TakePicture("chest-opens-" + std::to_string(chests) + "-" + std::to_string(i * 2));
         }
         _game.WaitFor("TapText");
+        EXPECT_EQ(stage::Get<stage::Scene>().Find("OpeningPlace")->GetTransform().LocalRotation().z, 0)
+            << "the chest must stop shaking when it opens";
         _game.CheckScreen("chest-cards-" + std::to_string(chests));
         TapWhile([&] { return IsPopupOpen() && !_game.Shows("OpenButton"); });
         EXPECT_LT(Game::Held(ItemType::Chest), chests);
@@ -211,7 +217,9 @@ TEST_F(ChestsTest, FlyingCoinsAreCountedOnceIfChestCloses) {
         "chest4", Game::GetService<InventoryBingoService>()->Grant(practice::MakeItems({{"coins", 4000}})), [] {});
     _game.WaitFor("TapText");
     _game.Press("Tap");
-    _game.Pass(0.35);
+    const std::string before = TextAt("Coins/Amount");
+    _game.WaitUntil([&] { return TextAt("Coins/Amount") != before; }, "the coins to be counted");
+    EXPECT_NE(TextAt("Coins/Amount"), CurrencyUtils::FormatCurrencyDefault(won, 10'000));
     CloseAll();
     _game.Pass(4);
     EXPECT_EQ(Game::Held(ItemType::Coins), won);
@@ -428,6 +436,9 @@ TEST_F(ChestsTest, FreeChestOpensAfterCooldown) {
     goToTheLast();
     EXPECT_EQ(CompareWithScreen({{"Inventory/Cooldown", ""}, {"Inventory/OpenButton", "button"}}), "");
     _game.Press("OpenButton");
+    _game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"OpeningChest/Body/Closed", "chests/common-closed"}}), "")
+        << "the free chest must turn into the chest that was in it";
     _game.WaitFor("TapText");
 }
 
@@ -535,6 +546,25 @@ TEST_F(ChestsTest, MysteryChestShowsSpinsPowerUpsAndBoosters) {
     EXPECT_EQ(Game::Held(ItemType::Collectible), souvenirs + 1);
 }
 
+TEST_F(ChestsTest, PackagesHaveTheirOwnPictures) {
+    const auto catalogue = Game::GetFeature<GameContentFeature>();
+    pellavo::GameContent content = catalogue->GameContent();
+    for (const auto& [package, picture] : {std::pair("hamper", "surprise"), {"mystery", ChestFeature::MysteryAsset}}) {
+        auto& row = *content.add_randompackages();
+        row.set_hri(package);
+        row.mutable_asset()->set_name(picture);
+    }
+    catalogue->Install(content);
+    pellavo::MailboxMessage letter;
+    letter.set_type("deposit");
+    *letter.mutable_package()->mutable_items() =
+        practice::MakeItems({{"randomPackages/hamper", 1}, {"randomPackages/mystery", 2}});
+    practice::SendMail(_game.OnServer(), letter);
+    _game.WaitFor("DepositPopup");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Items", "x1 surprise, x2 mystery-chest"}}), "");
+}
+
 TEST_F(ChestsTest, OpensTheChosenChest) {
     const char* const kinds[] = {"oak", "copper", "silver", "golden", "velvet"};
     for (const char* const kind : kinds)
@@ -578,6 +608,11 @@ TEST_F(ChestsTest, ChestListSnapsToAChest) {
     input.FeedMouseButton(stage::MouseButton::Left, false);
     _game.Pass(1);
     EXPECT_NEAR(list.NormalizedPosition().x, 1, 0.001) << "a swipe to the left must show the next chest";
+    for (const float notches : {-1.f, 1.f}) {
+        input.FeedWheel({0, notches});
+        _game.Pass(1);
+        EXPECT_NEAR(list.NormalizedPosition().x, notches < 0 ? 0.5 : 1, 0.001);
+    }
 }
 
 TEST_F(ChestsTest, MysteryChestWaitsForEndOfRound) {
@@ -604,7 +639,12 @@ TEST_F(ChestsTest, ManyChestsAndRewardsFitAllScreens) {
     for (const char* const chest : {"oak", "copper", "silver", "golden", "velvet"})
         Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{std::string("chests/") + chest, 1}}));
     OpenPopup();
-    _game.Press("Right");
+    std::vector<const stage::Object*> presses;
+    stage::Get<stage::Scene>().Find("Inventory/List")->ForEach([&](const stage::Object& part) {
+        if (part.Name() == "Press" && part.IsActiveInHierarchy()) presses.push_back(&part);
+    });
+    // A press on another chest brings it to the middle.
+    _game.Press(*presses.at(1));
     _game.Pass(0.7);
     _game.CheckScreen("chests-all");
     EXPECT_EQ(CompareWithScreen({{"Chest(Clone)/Count/Amount", "×3|×1|×1|×1|×1"},
@@ -617,7 +657,8 @@ TEST_F(ChestsTest, ManyChestsAndRewardsFitAllScreens) {
     CloseAll();
     _game.Pass(1);
     pellavo::Items many = practice::MakeItems({{"coins", 12'000'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}});
-    many.MergeFrom(practice::MakeItems({{"xp", 500}, {"powerups/2", 3}, {"chests/oak", 1}, {"chests/velvet", 2}}));
+    many.MergeFrom(practice::MakeItems(
+        {{"xp", 500}, {"powerups/2", 3}, {"chests/oak", 1}, {"chests/velvet", 2}, {"voucherCents", 250}}));
     const pellavo::Items rare = practice::MakeItems({{"coins", 40}, {"carAddons/tin_runabout_skin2", 1},
         {"carAddons/wheels_whitewall", 1}, {"goldenSpinTokens", 1}});
     const struct {
@@ -629,7 +670,7 @@ TEST_F(ChestsTest, ManyChestsAndRewardsFitAllScreens) {
                           {"Card/Icon",
                               "icons/coins|garage/icons/TinRunaboutSkin2_Icon|"
                               "garage/icons/WheelsWhitewall_Icon|icons/free-spin"}}},
-        {"8", many, {{"Card/Value", "+40|+12,000,000|+3|+500|+1|+1|+2|+6"}}}};
+        {"9", many, {{"Card/Value", "+40|+12,000,000|+3|+500|+1|$2.50|+1|+2|+6"}}}};
     for (const auto& [cards, loot, shows] : chests) {
         Game::GetFeature<ChestFeature>()->ShowPopup(
             "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [] {});
@@ -741,6 +782,7 @@ TEST_F(ChestsTest, GameCanRestartWhileCardsFlip) {
 
 TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
     const auto album = Game::GetFeature<GlobalCollectionFeature>()->Albums().front();
+    SoundRecorder sounds(_game);
     auto& surface = stage::Get<stage::Surface>();
     const int width = surface.Width(), height = surface.Height();
     const struct {
@@ -796,7 +838,9 @@ TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
                 _game.TakePicture("album-cards-" + std::to_string(c.cards) + "-of-" + std::to_string(screenWidth));
         }
         surface.Resize(width, height);
+        sounds.Take();
         ClaimAndCloseEverything();
+        EXPECT_TRUE(sounds.Heard("sfx_album_page"));
     }
 }
 
@@ -847,10 +891,14 @@ TEST_F(ChestsTest, WildcardDisappearsWithItsChest) {
     _game.Pass(1);
     bool isOver = false;
     rewards->Play(chest, [&] { isOver = true; });
-    TapUntil(*rewards, [&] { return isOver; });
-    _game.Pass(1);
     const auto* const card = stage::Get<stage::Scene>().Root().Descendant("WildcardRareCard(Clone)");
     ASSERT_TRUE(card);
+    float largest = 0;
+    _game.afterFrame = [&] { largest = std::max(largest, card->GetTransform().LocalScale().x); };
+    TapUntil(*rewards, [&] { return isOver; });
+    _game.Pass(1);
+    _game.afterFrame = {};
+    EXPECT_GT(largest, 1.2) << "the card must come forward first";
     EXPECT_EQ(card->GetTransform().LocalScale().x, 0);
     rewards->Dispose();
     screen.Destroy();

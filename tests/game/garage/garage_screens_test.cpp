@@ -101,6 +101,10 @@ TEST_F(GarageScreensTest, BoughtCarCanBePaintedAndEquipped) {
     _game->Press("Paper");
     _game->Press("ExtrasTab");
     _game->Press("wheels_gilded");
+    _game->Pass(0.1);
+    const stage::Vector3 scale =
+        stage::Get<stage::Scene>().Find("MyCars/Stage")->FindInChildren<CarAvatarView>()->GetRect()->LocalScale();
+    EXPECT_LT(scale.y, scale.x) << "the car must sink when a part is put on it";
     _game->Press("confetti_trail");
     _game->TryPress("confetti_trail");
     _game->Pass(1);
@@ -492,6 +496,12 @@ TEST_F(GarageScreensTest, EmptySlotOffersFittingParts) {
     _game->Press("MyCarsTab");
     EXPECT_FALSE(_game->Shows("FlagMarker"));
     _game->Press("ExtrasTab");
+    _game->WaitFor("FlagMarker");
+    // The cars in the list may be those that were on the stage before, but must not have their markers.
+    for (const char* const button : {"Close", "MyCar", "MyCarsTab"}) _game->Press(button);
+    _game->Pass(1);
+    EXPECT_FALSE(_game->Shows("FlagMarker"));
+    _game->Press("ExtrasTab");
     const auto choose = [&](const char* marker, const char* list, const char* part) {
         _game->Press(marker);
         _game->WaitFor(list);
@@ -556,9 +566,9 @@ TEST_F(GarageScreensTest, OldCarPartsAreConvertedToGems) {
 // A parcel shows a car on its own, and each part mounted on a car.
 TEST_F(GarageScreensTest, ParcelShowsCarsAndParts) {
     Enter();
-    const auto reward = Game::GetService<InventoryBingoService>()->Grant(
-        practice::Grant(_game->OnServer(), {{"carAvatars/velvet_comet", 1}, {"carAddons/flag_pennant", 1},
-                                               {"carAddons/confetti_trail", 1}, {"coins", 500}}));
+    const auto reward = Game::GetService<InventoryBingoService>()->Grant(practice::Grant(
+        _game->OnServer(), {{"carAvatars/velvet_comet", 1}, {"carAddons/flag_pennant", 1},
+                               {"carAddons/confetti_trail", 1}, {"carAddons/golden_encore_skin2", 1}, {"coins", 500}}));
     const auto parcel =
         Game::GetService<IControllerFactory>()->Create<ShopPurchaseConsumePopupController>(Parcel{.Reward = reward});
     Game::GetService<IPopupService>()->Show(parcel);
@@ -571,9 +581,12 @@ TEST_F(GarageScreensTest, ParcelShowsCarsAndParts) {
             for (const CarViewAddonSlot& slot : car->Addons())
                 if (slot.Addon) look += " " + slot.AssetName;
             cars.insert(look);
+            const stage::RectTransform& picture = *row->Icon()->GetRect();
+            EXPECT_GT(picture.Width(), picture.Height()) << look;
         }
-    EXPECT_EQ(cars, (std::multiset<std::string>{"TinRunabout ConfettiTrail TinRunaboutSkin1",
-                        "TinRunabout FlagPennant TinRunaboutSkin1", "VelvetComet VelvetCometSkin1"}));
+    EXPECT_EQ(cars, (std::multiset<std::string>{"GoldenEncore GoldenEncoreSkin2 GoldenEncoreSkin2_Wheels",
+                        "TinRunabout ConfettiTrail TinRunaboutSkin1", "TinRunabout FlagPennant TinRunaboutSkin1",
+                        "VelvetComet VelvetCometSkin1"}));
     _game->CheckScreen("garage-parcel");
     _game->Press("Claim");
     _game->WaitUntil([] { return Game::GetFeature<GarageFeature>()->HasCar("velvet_comet"); }, "the car to arrive");
@@ -644,6 +657,7 @@ TEST_F(GarageScreensTest, GarageFitsAllScreens) {
         "");
     for (const char* const car : {"pocket_roadster", "sunday_coupe", "velvet_comet", "golden_encore"})
         Give(std::string("carAvatars/") + car);
+    EXPECT_EQ(CompareWithScreen({{"MyCarsTab/Badge/Number", "4"}}), "");
     _game->Press("velvet_comet");
     look("all-cars");
     EXPECT_EQ(

@@ -28,7 +28,9 @@
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
+#include "tests/game/driving.h"
 #include "tests/game/guest.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -109,6 +111,15 @@ TEST_F(GarageTest, ServerRejectsCarsAndPartsNotOwned) {
         "wheels_gilded");
 }
 
+TEST_F(GarageTest, FirstCarNeedNotBeInTheInventory) {
+    Game::GetService<InventoryBingoService>()->Deposit(
+        practice::Charge(_game.OnServer(), {{"carAvatars/tin_runabout", 1}}));
+    _game.Press("MyCar");
+    _game.Press("MyCarsTab");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Groups/CarsCount", "1 car"}, {"Stage/Title", "Tin Runabout"}}), "");
+}
+
 TEST_F(GarageTest, GarageWorksWithoutTheDefaultCar) {
     pellavo::GameContent content = Game::GetFeature<GameContentFeature>()->GameContent();
     auto& cars = *content.mutable_caravatars();
@@ -156,8 +167,9 @@ TEST_F(GarageTest, NewCarAppearsOnRideAndLeaderboard) {
     _game.server.Part<practice::Rooms>().bots = 0;
     Give("carAvatars/velvet_comet");
     Give("carAddons/velvet_comet_skin2");
+    Give("carAddons/wheels_gilded");
     Game::GetFeature<GarageFeature>()->SaveCarConfiguration(
-        Car("velvet_comet", {{"skin", "velvet_comet_skin2"}, {"flag", "flag_pennant"}}));
+        Car("velvet_comet", {{"skin", "velvet_comet_skin2"}, {"flag", "flag_pennant"}, {"wheels", "wheels_gilded"}}));
     _game.Press("Play");
     RoomPlayer(_game, 1).Buy(1);
     const auto room = Game::GetFeature<RoomFeature>();
@@ -173,12 +185,14 @@ TEST_F(GarageTest, NewCarAppearsOnRideAndLeaderboard) {
     const auto hall = ann.Ask<pellavo::JoinRoomResponse>("join_room", join);
     const auto& seen = hall.leaderboard_info().users().at(std::to_string(_game.OnServer().Id())).setting().cosmetics();
     EXPECT_EQ(Game::GetFeature<GarageFeature>()->FromSharedCosmetics(seen)->GenerateHash(),
-        "skinvelvet_comet_skin2flagflag_pennant");
+        "skinvelvet_comet_skin2flagflag_pennantwheelswheels_gilded");
 
     _game.Pass(5);
     room->SkipRound();
+    _game.WaitFor("VelvetComet");
+    _game.WaitUntil([&] { return IsDriving(_game, "VelvetComet"); }, "the car to drive home");
     _game.WaitFor("ClaimButton");
-    const std::string car = "VelvetComet FlagPennant VelvetCometSkin2";
+    const std::string car = "VelvetComet FlagPennant VelvetCometSkin2 WheelsGilded";
     EXPECT_TRUE(CarsInSight().contains(car)) << "the ride home must show the new car";
     _game.Press("ClaimButton");
     _game.WaitUntil(

@@ -733,6 +733,7 @@ TEST(InboxLooksTest, AllLetterTypesFitAllScreens) {
                                "Paid for, and a little late.|You left The Harbour Light before you got them."},
             {"Picture/More/Number", "+2"}, {"Face2/Ball", "balls/ball_sailor"}, {"Face3/Ball", "balls/ball_straw_hat"},
             {"Picture/Sender/Ball", "balls/ball_top_hat"}, {"Left/Time", "6d|6d"}, {"Lock/Reason", "Opens at level 3"},
+            {"MessageCollectible(Clone)/Claim", "button-white"}, {"MessageGlobalCollectible(Clone)/Claim", ""},
             {"Allowance/Gifts", "15 GIFTS"}, {"Allowance/Hours", "24 HOURS"}, {"Today/Words", "0/15"}}),
         "");
     game.Press("GiftsTab");

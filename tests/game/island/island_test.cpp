@@ -147,9 +147,10 @@ TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
     _game.WaitFor("Level 1/3");
     _game.Pass(1);
     _game.CheckScreen("island-1");
-    EXPECT_EQ(CompareWithScreen({{"Prizes/LevelReward", "3 credits"}, {"Prizes/silver", "chests/epic-closed"},
-                  {"Bonus/BonusReward", "3 credits"}, {"ClosedBonus/Words", "Then you win"},
-                  {"Keys/KeyCount", "12 keys"}, {"Object/HostWords", "Pick a chest. It costs a key."}}),
+    EXPECT_EQ(CompareWithScreen({{"AlbumTarget/Picture", ""}, {"Prizes/LevelReward", "3 credits"},
+                  {"Prizes/silver", "chests/epic-closed"}, {"Bonus/BonusReward", "3 credits"},
+                  {"ClosedBonus/Words", "Then you win"}, {"Keys/KeyCount", "12 keys"},
+                  {"Object/HostWords", "Pick a chest. It costs a key."}}),
         "");
     _game.Press("Rules");
     _game.WaitFor("Some hold treasure");

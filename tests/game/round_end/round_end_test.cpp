@@ -250,7 +250,7 @@ TEST_F(RoundEndTest, ShowsActiveHappyHours) {
     EXPECT_FALSE(_game.Shows("FastForward"));
     const auto street = [] { return stage::Get<stage::Scene>().Find("Houses 0")->GetRect()->AnchoredPosition().x; };
     const float arrived = street();
-    EXPECT_FALSE(IsDriving(_game, "Street"));
+    EXPECT_FALSE(IsDriving(_game, "TinRunabout"));
     EXPECT_EQ(street(), arrived) << "the ride is over";
     _game.Press("ClaimButton");
     _game.WaitFor("UserLevelUpPopup");
