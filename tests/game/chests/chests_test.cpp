@@ -407,6 +407,9 @@ TEST_F(ChestsTest, FreeShopChestIsAddedUnopened) {
         "");
     EXPECT_FALSE(IsPopupOpen());
     ExpectItemsMatchServer("the shop's free chest");
+    stage::Get<stage::Clock>().Pass(30 * 60);
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"ShopMysteryChest(Clone)/Open", "button"}}), "") << "the next one is ready";
     _game.Press("Close");
     _game.Press("Chests");
     _game.WaitFor("OpenButton");
@@ -519,7 +522,7 @@ TEST_F(ChestsTest, MysteryChestShowsSpinsPowerUpsAndBoosters) {
             flights.insert(flight->GetObject().Name());
         for (const auto* const canvas : scene.FindAllInChildren<stage::Canvas>())
             isLifted |= canvas->GetObject().Name().starts_with("HappyHour");
-        showsSpins |= CompareWithScreen({{"Icon/Low", "icons/spin-low"}}).empty();
+        showsSpins |= CompareWithScreen({{"Icon/Low", "icons/spin-low"}, {"Icon/High", ""}}).empty();
         return IsPopupOpen();
     });
     EXPECT_EQ(flights, (std::set<std::string>{"CustomSpriteAnimationEffect(Clone)", "PowerUpAnimationEffect(Clone)",

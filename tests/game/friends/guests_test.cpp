@@ -293,6 +293,19 @@ TEST(InvitationsTest, ServerGeneratedLinksCanBeSharedAndFollowed) {
     EXPECT_EQ(answers, (std::vector{true, true, false}));
 }
 
+TEST(InvitationsTest, SharedLinkBringsAPresent) {
+    Game game;
+    game.EnterLobby();
+    Guest ann(game.server, "Ann");
+    pellavo::CreateEngagementKeyRequest key;
+    key.set_uid("from-ann");
+    ann.Ask<pellavo::CreateEngagementKeyResponse>("CreateEngagementKey", key);
+    game.StartAgain("pellavo://click?pk=from-ann");
+    game.WaitFor("You found our link! This is for you.");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Items/InventoryItemPair/InventoryItemPair text", "200"}}), "");
+}
+
 TEST(InvitationsTest, MessengerBringsOneNewPlayerADay) {
     Game game;
     game.EnterLobby();

@@ -469,6 +469,7 @@ TEST_F(LobbyTest, LevelUpUnlocksRoomInOpenLobby) {
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"The Harbour Light/Header/Continent", ""}}), "")
         << "the last card must lose its title";
+    EXPECT_EQ(CompareWithScreen({{"Currencies/Chests/Icon", ""}}), "") << "players have no chests yet";
     EXPECT_FALSE(_game.TryPress("Play"));
     pellavo::GameSummaryResponse summary;
     summary.mutable_finaluserstate()->mutable_level()->set_current((*next)->UnlockLevelId);
@@ -482,6 +483,8 @@ TEST_F(LobbyTest, LevelUpUnlocksRoomInOpenLobby) {
                   {"Player/Level/Progress", "bar-gold filled to 0.75"}}),
         "");
     _game.Press("Ok");
+    EXPECT_EQ(CompareWithScreen({{"Currencies/Chests/Icon", "chests/rare-closed"}}), "");
+    EXPECT_TRUE(Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::Wildcard));
     _game.Press("NewRooms");
     _game.Pass(1);
     EXPECT_FALSE(stage::Get<stage::Scene>().Root().Descendant("NewRooms")->Descendant("Closed")->IsActive());

@@ -144,6 +144,23 @@ TEST_F(BulletinsTest, PermanentBulletinsReappearAtEachStart) {
     }
 }
 
+TEST_F(BulletinsTest, NewsOpensBeforeOtherLetters) {
+    Enter(2);
+    stage::Subscription round = Game::GetService<IPopupService>()->MarkBusy();
+    pellavo::MailboxMessage letter;
+    letter.set_type("bulletin");
+    for (const char* const target : {"video", ""}) {
+        letter.set_displaytarget(target);
+        practice::SendMail(_game->OnServer(), letter);
+    }
+    _game->Pass(1);
+    round = {};
+    _game->WaitFor("BulletinPopup");
+    EXPECT_FALSE(_game->Shows("VideoPopup"));
+    _game->Press("Close");
+    _game->WaitFor("VideoPopup");
+}
+
 TEST_F(BulletinsTest, MaintenanceCompensationIsGrantedOnce) {
     Enter(12);
     practice::Player& player = _game->OnServer();

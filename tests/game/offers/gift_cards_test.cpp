@@ -1,4 +1,7 @@
 // Gift cards: from a link, for a friend, and already claimed.
+#include <array>
+#include <set>
+
 #include "game/friends/buddy_feature.h"
 #include "game/loyalty/loyalty_button_place.h"
 #include "game/offers/pv_bucks_feature.h"
@@ -20,7 +23,7 @@ constexpr const char* Link = "pellavo://click?deep_link_value=10-7f3a&deep_link_
 
 class GiftCardsTest : public testing::Test {
 protected:
-    GiftCardsTest() : _game([](Game&) {}, "assets", {.seed = 1, .level = 16, .more = {"--points 50"}}) {
+    GiftCardsTest() : _game([](Game&) {}, "assets", {.seed = 1, .level = 16, .more = {"--points 450"}}) {
         _game.EnterLobby();
     }
 
@@ -34,7 +37,7 @@ TEST_F(GiftCardsTest, LinkGrantsItsGiftCardOnce) {
     _game.CheckScreen("offers-gift-card");
     EXPECT_EQ(
         CompareWithScreen({{"Card/GiftCard", "offers/gift-card-10"}, {"GiftCard/Value", "$10"}, {"Spend/Held", "$2.00"},
-            {"Spend/After", "$12.00"}, {"Points/Number", "+100"}, {"Points/Curtain", "progression/loyalty/cotton"}}),
+            {"Spend/After", "$12.00"}, {"Points/Number", "+100"}, {"Points/Curtain", "progression/loyalty/linen"}}),
         "");
     // After a refusal the card is still there, and the popup can be closed.
     _game.server.RefuseNext("MailboxClaim", 1);
@@ -55,11 +58,15 @@ TEST_F(GiftCardsTest, LinkGrantsItsGiftCardOnce) {
     EXPECT_TRUE(sounds.Heard("sfx_claimGoods"));
     EXPECT_FALSE(_game.Shows("The Messenger")) << "a kept card can't be given to a friend";
     const auto haveFlown = [] {
-        const stage::Object* const place = stage::Get<stage::Scene>().Find("CurtainPlace");
-        const auto& button = *stage::Get<LoyaltyButtonPlace>().Lobby;
-        return place && std::abs(place->GetTransform().Position().x - button.Position().x) < 1;
+        const stage::Vector3 button = stage::Get<LoyaltyButtonPlace>().Lobby->Position();
+        return std::ranges::all_of(std::array{"Points/Curtain", "CurtainPlace"}, [&](const char* picture) {
+            const stage::Object* const flying = stage::Get<stage::Scene>().Find(picture);
+            const stage::Vector3 place = flying ? flying->GetTransform().Position() : stage::Vector3();
+            return flying && std::abs(place.x - button.x) < 1 && std::abs(place.y - button.y) < 1;
+        });
     };
     _game.WaitUntil(haveFlown, "the points to fly to the loyalty button");
+    _game.WaitFor("LoyaltyReachTierPopup");
     _game.WaitUntil([&] { return !_game.Shows("PVBucksReceivedPopup"); }, "the lobby to appear");
     EXPECT_EQ(practice::Held(_game.OnServer(), "voucherCents"), Game::Held(ItemType::Voucher));
 
@@ -128,12 +135,23 @@ TEST_F(GiftCardsTest, GiftCardBeingSentCantBeKept) {
 }
 
 TEST_F(GiftCardsTest, GiftCardCanBeSentToTheMessenger) {
-    _game.StartAgain(Link);
-    _game.Press("Give");
-    _game.Press("The Messenger");
-    _game.Press("Send");
-    _game.Press("Send it");
+    // This gift card comes without status points.
+    pellavo::MailboxMessage card;
+    card.set_type("pvBucksClaim");
+    *card.mutable_package()->mutable_items() = practice::MakeItems({{"voucherCents", 500}});
+    practice::SendMail(_game.OnServer(), card);
+    _game.WaitFor("PVBucksReceivedPopup");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"GiftCard/Value", "$5"}, {"Points/Number", ""}}), "");
+    for (const char* const step : {"Give", "The Messenger", "Send", "Send it"}) _game.Press(step);
     _game.WaitFor("Given");
+    _game.Press("Got it");
+    // The next one does: the server has already added them.
+    card.mutable_loyalty()->set_previouslsp(450);
+    card.mutable_loyalty()->set_newlsp(500);
+    practice::SendMail(_game.OnServer(), card);
+    _game.WaitFor("+50");
+    EXPECT_EQ(CompareWithScreen({{"Points/Curtain", "progression/loyalty/linen"}}), "");
 }
 
 TEST_F(GiftCardsTest, GiftCardsFromFriendsOpenInTurn) {
@@ -153,7 +171,14 @@ TEST_F(GiftCardsTest, GiftCardsFromFriendsOpenInTurn) {
             {"Spend/After", "$7.00"}, {"Paper/Words", "The Messenger thought of you."}, {"Friend/Ball", "hosts/m76"}}),
         "");
     _game.Press("Claim");
-    _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 500; }, "vouchers for five dollars");
+    std::set<std::string> counted;
+    const auto hasArrived = [&] {
+        counted.insert(TextAt("Spend/Held"));
+        return Game::Held(ItemType::Voucher) == before + 500;
+    };
+    _game.WaitUntil(hasArrived, "vouchers for five dollars");
+    EXPECT_EQ(*counted.begin() + " to " + *counted.rbegin(), "$2.00 to $7.00");
+    EXPECT_GT(*std::next(counted.rbegin()), "$6") << "the number must not jump at the end";
     _game.WaitFor("$25");
     EXPECT_EQ(CompareWithScreen({{"GiftCard/Value", "$25"}, {"Spend/Held", "$7.00"}, {"Spend/After", "$32.00"}}), "");
     _game.Press("Claim");

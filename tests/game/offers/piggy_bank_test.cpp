@@ -2,6 +2,7 @@
 #include "practice/features/piggy_bank.h"
 #include "game/mail/inbox_feature.h"
 #include "game/offers/piggy_bank_feature.h"
+#include "game/round/end_game_summary_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -52,6 +53,7 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
         game.Press("Buy");
         game.Press("Pay");
         game.WaitFor("Tickle");
+        EXPECT_EQ(CompareWithScreen({{"Offer/Stage/Piggy", ""}, {"Paper/OfferWords", ""}}), "") << "it has been sold";
         if (tickles) {
             int laughs = 0;
             for (const char* const words : {"Tap it three times", "Tap it three times", "One more!"}) {
@@ -182,6 +184,11 @@ TEST(PiggyBankTest, OpensAfterTheRideWhenFull) {
     EXPECT_TRUE(boxes->Data().IsCreditsFull());
     EXPECT_TRUE(boxes->Data().ShopPack);
     game.WaitFor("230");
+    // The next piggy bank opens by itself, too.
+    for (const char* const button : {"Buy", "Pay", "Tickle", "Close", "GoOn", "Close"}) game.Press(button);
+    game.WaitUntil([&] { return !game.Shows("PiggyBankClaimPopup"); }, "the lobby to appear");
+    Game::GetFeature<EndGameSummaryFeature>()->OnRideBegins.Raise();
+    game.WaitFor("PiggyBankClaimPopup");
 }
 
 }  // namespace

@@ -73,9 +73,12 @@ TEST_F(SalesButtonTest, SalesAreListedInOrder) {
 }
 
 TEST_F(SalesButtonTest, ShopSaleOpensItsShop) {
-    Enter({"--sale parcel_day"});
-    _game->Press("Sales");
-    _game->WaitFor("Strip of credits");
+    for (const auto& [sale, pack] :
+        {std::pair("--sale parcel_day", "Strip of credits"), {"--sale night_fair", "Purse of coins"}}) {
+        Enter({sale});
+        _game->Press("Sales");
+        _game->WaitFor(pack);
+    }
 }
 
 TEST_F(SalesButtonTest, SeveralSalesOpenAMenu) {

@@ -118,7 +118,9 @@ TEST(TrainTest, TrainEndsAfterTheLastParcel) {
     }
     // The purchases have earned a stamp: close the stamp card.
     game.Press("GoOn");
+    game.WaitFor("That was the last parcel. Mind the gap.");
     game.WaitUntil([&] { return !game.Shows("ParcelTrainPopup"); }, "the train to leave");
+    EXPECT_EQ(CompareWithScreen({{"Sales/Body/Face", ""}}), "") << "the lobby must not lead to an empty train";
     EXPECT_FALSE(Game::GetFeature<RollingSalesFeature>()->Active());
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 10 + 125);
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + 50);

@@ -64,6 +64,15 @@ private:
     }
 };
 
+// A social network where each payment ends like this.
+class UnpaidFacebook final : public Foundation::MissingFacebookSdk {
+public:
+    Foundation::FacebookAnswer Ending;
+
+private:
+    void Pay(const std::string&, const std::string&, Callback onComplete) override { onComplete(Ending); }
+};
+
 class PaymentsTest : public testing::Test {
 protected:
     PaymentsTest() { _game.EnterLobby(2); }
@@ -679,6 +688,20 @@ TEST_F(PaymentsTest, FacebookPaymentIsReportedUntilConfirmed) {
     _game.Pass(1);
     _game.CheckScreen("payment-told-twice");
     EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Your last purchase"}, {"Support/Caption", "Support"}}), "");
+}
+
+TEST_F(PaymentsTest, FailedFacebookPaymentIsExplained) {
+    const auto network = std::make_shared<UnpaidFacebook>();
+    const auto services = Client::BaseInstance()->GetServiceResolver();
+    services->DisposeService<FacebookService>();
+    services->Inject<FacebookService>(std::make_shared<FacebookService>(network));
+    PayThroughSocialNetwork();
+    for (const bool isCancelled : {true, false}) {
+        network->Ending = {.Cancelled = isCancelled, .Error = isCancelled ? "" : "no money"};
+        Buy("strip_of_credits");
+        _game.Pass(2);
+        EXPECT_EQ(_game.Shows("Payment failed"), !isCancelled);
+    }
 }
 
 TEST_F(PaymentsTest, FacebookPaymentAfterARestartIsDelivered) {

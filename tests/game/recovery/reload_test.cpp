@@ -1,5 +1,6 @@
 // The server restarts while the player is in the game. They finish what they have paid for, and come back to where they
 // were.
+#include "game/friends/friends_feature.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/recovery/reload_feature.h"
 #include "game/round/room_feature.h"
@@ -60,6 +61,14 @@ TEST_F(ReloadTest, LobbyAsksOnceBeforeRestarting) {
     EXPECT_TRUE(IsIn(StateId::Lobby)) << "the player was in no room before the restart";
     EXPECT_FALSE(_game.Shows("SwapConfirmPopup"));
     ExpectSameCoins();
+}
+
+TEST_F(ReloadTest, QuestionFollowsThePlayerToTheRoom) {
+    Announce();
+    _game.WaitFor("SwapConfirmPopup");
+    Game::GetFeature<FriendsFeature>()->JoinRoomInstance(1, {});
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
+    _game.WaitFor("SwapConfirmPopup");
 }
 
 TEST_F(ReloadTest, ReconnectLoadsChangesFromAnotherDevice) {

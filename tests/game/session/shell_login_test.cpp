@@ -30,7 +30,7 @@ public:
         error ? onError({error, {}}) : onSuccess({"apple-1", "ada@example.org", "Ada"});
     }
     void SignInOnWebPage(std::function<void(const std::string&, const std::string&)> onAnswer) override {
-        onAnswer({}, {});
+        onAnswer({}, R"({"puid": "apple-2", "email": "bob@example.org", "fullName": "Bob"})");
     }
 
     AppleCredentialState state = AppleCredentialState::Authorized;
@@ -165,6 +165,17 @@ TEST_F(LoginTest, AppleSignInSendsTheUserId) {
     _apple->state = AppleCredentialState::Revoked;
     EXPECT_EQ(SignIn(LoginMethod::Apple), "refused");
     EXPECT_FALSE(stage::Get<stage::Preferences>().Has("AppleUserId"));
+}
+
+TEST_F(LoginTest, AppleSignInOnAWebPageSendsTheName) {
+    Services().Resolve<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
+    WebglBaseConfig config;
+    config.isWebapp = true;
+    _client.GetConfigResolver()->SetConfig(config);
+    Inject<WebAppleLoginProvider>(std::make_shared<WebAppleLoginProvider>(_apple));
+    EXPECT_EQ(SignIn(LoginMethod::Apple), "in");
+    EXPECT_EQ(_sent.provider() + " " + _sent.puid() + " " + _sent.email() + " " + _sent.nickname(),
+        "apple apple-2 bob@example.org Bob");
 }
 
 TEST_F(LoginTest, FacebookSignInSendsItsToken) {

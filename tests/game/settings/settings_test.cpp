@@ -35,7 +35,9 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
     game.WaitFor("FullScreen");
     game.Pass(1);
     game.CheckScreen("settings");
-    EXPECT_EQ(CompareWithScreen({{"Account/SignIn", "button-white"}, {"Account/SignOut", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Account/SignIn", "button-white"}, {"Account/SignOut", ""},
+                  {"Account/Sharing", "off"}, {"Mobile/ManyCards", "on"}}),
+        "");
     for (const char* const choice :
         {"Music", "Voice", "Gender", "Notes", "ManyCards", "Cars", "BrightRooms", "FullScreen"})
         game.Press(choice);
@@ -88,8 +90,8 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
         const stage::Object* const volume = stage::Get<stage::Scene>().Find(std::string(choice) + "Volume");
         EXPECT_LT(volume->Find<stage::CanvasGroup>()->Alpha(), 1) << "the volume of what is off must look faded";
     }
-    sounds->ChangeSfxVolume(0.25f);
     game.Press("Notes");
+    sounds->ChangeSfxVolume(0.25f);
     game.Press("Close");
     game.Pass(1);
     game.Kill();

@@ -17,12 +17,14 @@
 #include "stage/core/clock.h"
 #include "stage/core/loop.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/image.h"
 #include "stage/screen/picture_pages.h"
 #include "stage/screen/texture.h"
 #include "stage/system/files.h"
 #include "stage/system/folders.h"
 #include "stage/system/preferences.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -72,6 +74,9 @@ TEST(StartTest, GuestIsRememberedAfterRestarts) {
         return names;
     };
     game.Pass(2);
+    EXPECT_EQ(CompareWithScreen({{"Splash/Hall", ""}}), "") << "the logo must disappear";
+    EXPECT_EQ(Game::GetFeature<BoardFeature>()->OneRowSettings(), OneRowSettings::Enable)
+        << "beginners see all their cards at the same time";
     const auto objects = list();
     bool isAlone = false;
     auto watching =
@@ -264,12 +269,23 @@ TEST(StartTest, ServerCanReplaceTheLoadingScreen) {
     pellavo::LoginResponse answer = *Game::GetFeature<LoginFeature>()->LoginData();
     answer.mutable_preloader()->set_name("WinterPreLoader");
     game.proxy.onSignIn = Answer(200, answer);
+    float filled = 0;
+    bool hasShrunk = false;
+    game.afterFrame = [&] {
+        for (const char* const screen : {"PreLoader(Clone)", "WinterPreLoader(Clone)"})
+            if (stage::Object* const found = stage::Get<stage::Scene>().Find(screen)) {
+                const float now = found->Descendant("Fill")->Find<stage::Image>()->FillAmount();
+                hasShrunk |= now < std::exchange(filled, now);
+            }
+    };
     game.StartAgain();
     game.WaitFor("Let it snow");
     EXPECT_FALSE(game.Shows("Opening the doors")) << "the new screen must say what is loading, too";
     EXPECT_GE(Game::GetFeature<PreLoaderFeature>()->Progress(), 35) << "the new bar must continue at the old progress";
     game.WaitFor(Connected);
     game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full loading bar");
+    game.afterFrame = {};
+    EXPECT_FALSE(hasShrunk) << "the loading bar may only grow, also when the new screen takes over";
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
     // The loading screen may arrive when the bar is already full.

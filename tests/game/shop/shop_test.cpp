@@ -62,6 +62,8 @@ TEST_F(ShopTest, BoughtCoinsArriveAsAParcel) {
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
     _game->Press("Buy purse_of_coins");
+    _game->WaitFor("ShopPurchaseConfirmPopup");
+    EXPECT_EQ(CompareWithScreen({{"Host/Parcel", "shop/coins-purse"}}), "");
     SoundRecorder sounds(*_game);
     _game->Press("Claim");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000; }, "the coins to arrive");
@@ -213,6 +215,10 @@ TEST_F(ShopTest, PressedCountersShowTheExactAmount) {
     _game->Pass(0.2);
     _game->CheckScreen("shop-chests-counter");
     EXPECT_EQ(TextAt("ChestsCounter/Exact"), "To open one, close the shop\nand tap this chest.");
+    const std::int64_t chests = Game::Held(ItemType::Chest);
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Charge(_game->OnServer(), {{"chests/oak", -chests}}));
+    EXPECT_EQ(CompareWithScreen({{"ChestsCounter/Amount", "0"}}), "");
+    EXPECT_EQ(TextAt("ChestsCounter/Exact"), "");
 }
 
 TEST_F(ShopTest, CountersCanBePressedWhileItemsFlyToThem) {
@@ -450,10 +456,21 @@ void ShopTest::OpenWithAGift(const char* shelf, ShopType type) {
 TEST_F(ShopTest, InventoryCountsBoughtPowerUpsOnce) {
     OpenWithAGift("powerups", ShopType::Powerups);
     _game->Pass(11);
+    const std::string place = "DoubleXp/Badge/Number",
+                      before = std::to_string(practice::Held(
+                          _game->OnServer(), "powerups/" + PowerUpTypeUtils::ToId(PowerUpType::DoubleXp)));
+    SoundRecorder sounds(*_game);
     _game->Press("Buy power_ups_fifteen");
+    _game->WaitFor("PowerupPurchaseAnimation(Clone)");
+    EXPECT_EQ(TextAt(place), before) << "the power-ups haven't landed yet";
     _game->WaitFor("Sparks");
     _game->Pass(5);
+    EXPECT_NE(TextAt(place), before);
     EXPECT_EQ(ShownDaubPowerUps(), practice::Held(_game->OnServer(), "powerups/1"));
+    std::set<double> landings;
+    for (const auto& effect : sounds.Take())
+        if (effect.name == "sfx_powerupPurchaseLand") landings.insert(effect.time);
+    EXPECT_GT(landings.size(), 10U) << "the power-ups land one after the other";
 }
 
 TEST_F(ShopTest, InventoryShowsEachPowerUpAndTheTotals) {
@@ -557,6 +574,7 @@ TEST_F(ShopTest, OfferStaysWhileATipCoversIt) {
     EXPECT_TRUE(_game->Shows("ShopOffer"));
     guides->ForcefullyStop();
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "the inventory to replace the offer");
+    _game->Press("Houses");
     _game->WaitFor("ShopOffer");
 }
 
@@ -677,13 +695,20 @@ TEST_F(ShopTest, DailySaleComesBeforeTheIslandSale) {
 }
 
 TEST_F(ShopTest, NewTierRaisesTheAmountsInPacks) {
-    Enter(4);
-    _game->Press("Coins");
-    _game->WaitFor("20K");
-    pellavo::GameSummaryResponse summary;
-    practice::GainXp(_game->OnServer(), 80, summary);
-    ASSERT_EQ(practice::LevelTierOf(_game->OnServer()), 2);
-    _game->WaitFor("40.8K");
+    for (const bool isBuying : {false, true}) {
+        Enter(4);
+        _game->Press("Coins");
+        _game->WaitFor("20K");
+        if (isBuying) {
+            _game->server.DelayNext("ShopPurchase", 4);
+            _game->Press("Buy purse_of_coins");
+        }
+        pellavo::GameSummaryResponse summary;
+        practice::GainXp(_game->OnServer(), 80, summary);
+        ASSERT_EQ(practice::LevelTierOf(_game->OnServer()), 2);
+        if (isBuying) _game->Press("Claim");
+        _game->WaitFor("40.8K");
+    }
 }
 
 TEST_F(ShopTest, LevelUnlocksAppearImmediately) {
@@ -743,11 +768,12 @@ TEST_F(ShopTest, ArrowsScrollToHiddenPacks) {
     _game->Pass(1);
     const auto isSeen = [&](const char* pack) { return _game->CanPress(*stage::Get<stage::Scene>().Find(pack)); };
     EXPECT_TRUE(isSeen("Buy pocket_of_coins") && !isSeen("Buy trunk_of_coins"));
+    EXPECT_EQ(CompareWithScreen({{"CoinsPage/Back", ""}, {"CoinsPage/Further", "knob"}}), "");
     _game->Press("Further");
     _game->TryPress("Further");
     _game->Pass(1);
     EXPECT_TRUE(!isSeen("Buy pocket_of_coins") && isSeen("Buy trunk_of_coins"));
-    EXPECT_FALSE(_game->Shows("Further"));
+    EXPECT_EQ(CompareWithScreen({{"CoinsPage/Back", "knob"}, {"CoinsPage/Further", ""}}), "");
     _game->Press("Back");
     _game->Pass(1);
     EXPECT_TRUE(isSeen("Buy pocket_of_coins") && !isSeen("Buy trunk_of_coins"));
@@ -823,6 +849,8 @@ TEST_F(ShopTest, EveryTabLooksRight) {
     _game->server.quirks.change = [](google::protobuf::Message& message) {
         auto* const answer = dynamic_cast<pellavo::ShopGetResponse*>(&message);
         if (!answer) return;
+        for (auto& offer : *answer->mutable_bingocredits()->mutable_segment()->mutable_items())
+            for (auto& sale : *offer.mutable_sales()) sale.mutable_timerange()->clear_endsat();
         for (const auto& [shelf, currency] :
             {std::pair(answer->mutable_coins(), "coins"), {answer->mutable_bingocredits(), "bingoCredits"}})
             for (auto& offer : *shelf->mutable_segment()->mutable_items())
@@ -831,6 +859,11 @@ TEST_F(ShopTest, EveryTabLooksRight) {
     };
     Game::GetFeature<ShopFeature>()->RequestShopUpdate();
     _game->Press("Coins");
+    _game->Pass(1);
+    const stage::Object& paper = *stage::Get<stage::Scene>().Find("CreditsTab")->Parent()->Parent()->Parent();
+    const stage::Rect title = paper.Child("Ribbon")->GetRect()->BoundsIn(*paper.GetRect());
+    EXPECT_TRUE(stage::Touches(title, paper.GetRect()->LocalRect()))
+        << "the title must have dropped into its place";
     const std::string amounts = "Row/InventoryItemPair/InventoryItemPair text",
                       gold = "CurrencyRow/InventoryItemPair/InventoryItemPair text", dollars = "Row/Price",
                       allDollars = "$1.99|$4.99|$9.99|$19.99|$49.99";
@@ -838,7 +871,7 @@ TEST_F(ShopTest, EveryTabLooksRight) {
         {"Credits", {{"ShopPackCurrencyBonusReward(Clone)/Icon",
                          "shop/credits-strip|shop/credits-card|shop/credits-stack|shop/credits-tray|shop/credits-till"},
                         {amounts, "104|286|624|1352|3900"}, {dollars, allDollars}, {"Title/Name", "Parcel day"},
-                        {"Bonus/InventoryItemPair/InventoryItemPair text", "+5|+5|+5|+5|+5"}}},
+                        {"Time/Time", ""}, {"Bonus/InventoryItemPair/InventoryItemPair text", "+5|+5|+5|+5|+5"}}},
         {"Coins", {{amounts, "78K|214.5K|468K|1.01M|2.92M"}, {dollars, allDollars},
                       {"Old/OldAmount", "62.4K|171.6K|374.4K|811.2K|2.34M"},
                       {"ShopPackCurrencyBonusReward(Clone)/Icon",

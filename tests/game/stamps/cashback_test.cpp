@@ -2,10 +2,12 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/payments/payments_service.h"
+#include "game/shop/shop_feature.h"
 #include "game/stamps/cashback_feature.h"
 #include "practice/cashback.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdCashbackModifierGet.pb.h"
 #include "protocol/sharedCashback.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
@@ -110,6 +112,9 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
     _game->WaitFor("OpenJar");
     EXPECT_EQ(stage::Get<stage::Scene>().Find("OpenJar")->Descendant("Lid")->GetRect()->AnchoredPosition().y, 0)
         << "the new jar has its lid on";
+    _game->PressKey(stage::Key::Escape);
+    _game->Pass(1);
+    EXPECT_FALSE(_game->Shows("OpenJar"));
 }
 
 // A full jar stays closed as long as its vouchers would raise the player's balance above the limit, unless the player
@@ -255,10 +260,12 @@ TEST_F(CashbackTest, ExpiredJarIsRequestedAfterADelay) {
     jar.mutable_recurrence()->set_startsat(1);
     jar.mutable_recurrence()->set_endsat(practice::UtcTime(_game->server.UtcNow()).time_since_epoch().count() - 10);
     Game::GetFeature<CashbackFeature>()->InitData(jar);
+    _game->server.DropNextAnswer("ShopGet");
     _game->Pass(0.5);
     EXPECT_EQ(asked, 0);
     _game->Pass(1);
     EXPECT_EQ(asked, 1);
+    EXPECT_FALSE(_game->Shows("ChangeJar")) << "the old jar must disappear";
 }
 
 TEST_F(CashbackTest, JarPaysThreeTimesAWeek) {
@@ -283,6 +290,14 @@ TEST_F(CashbackTest, PricesShowTheirCashback) {
     _game->Pass(1);
     _game->CheckScreen("shop-cashback");
     EXPECT_EQ(CompareWithScreen({{"Cashback/CashbackWords", "10% back"}}), "");
+    // Every purchase may change the rate.
+    pellavo::CashbackModifierGetResponse rate;
+    rate.set_result(12);
+    rate.set_label("12% back");
+    _game->server.AnswerNext("CashbackModifierGet", rate);
+    Game::GetFeature<ShopFeature>()->FetchCashbackModifier();
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Cashback/CashbackWords", "12% back"}}), "");
 }
 
 }  // namespace

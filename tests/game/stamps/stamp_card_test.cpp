@@ -122,7 +122,11 @@ TEST(StampCardTest, FullCardPaysItsReward) {
 
         const std::int64_t credits = Game::Held(ItemType::BingoCredits),
                            chests = practice::Held(player, "chests/velvet");
-        BuyAndUnpack(game, "bag_of_gems");
+        Buy("bag_of_gems");
+        game.WaitFor("ShopPurchaseConfirmPopup");
+        game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Stamps/Full", "Your stamp card is full"}, {"Stamps/Number", ""}}), "");
+        game.Press("Claim");
         game.WaitFor("HallStampCardPopup");
         game.Pass(1);
         // When the last stamp is in place, the chest jumps.
