@@ -67,6 +67,14 @@ protected:
                 color = view->GetObject().Descendant("Dot")->Find<stage::Image>()->GetColor();
         return color;
     }
+    // Returns the image that the latest animated emoji shows now, such as "dance2". Empty if there is none.
+    static std::string MovingPicture() {
+        const std::string place = "Message(Clone)/Bubble/Gif ";
+        std::string picture;
+        for (const std::string& line : ReadWidgets(stage::Get<stage::Scene>().Root()))
+            if (line.starts_with(place)) picture = line.substr(place.size());
+        return picture;
+    }
     static bool HasLine(const std::string& part) {
         return std::ranges::any_of(Lines(), [&](const std::string& line) { return line.find(part) != line.npos; });
     }
@@ -81,6 +89,8 @@ protected:
         message.set_user_id(userId);
         message.set_username(name);
         message.set_msg(text);
+        message.set_profilepictureid("ball_crown");
+        message.set_level(7);
         _game.OnServer().Push(message);
     }
     void ReceiveMessage(int userId, const std::string& name, const std::string& text) {
@@ -104,9 +114,15 @@ TEST_F(RoomChatTest, WidenButtonDoublesChatWidth) {
     EXPECT_LT(Chat().GetRect()->BoundsIn(countdown).Max().y, countdown.LocalRect().y)
         << "the wide chat covers the countdown";
     EXPECT_EQ(FindOverflowingTexts("room-chat-wide"), Nothing);
+    EXPECT_EQ(CompareWithScreen({{"Widen/Less", "chat/narrower"}, {"Widen/More", ""}}), "");
     _game.Press("Widen");
     _game.Pass(0.5);
     EXPECT_NEAR(width(), usual, 1);
+    EXPECT_EQ(CompareWithScreen({{"Widen/More", "chat/wider"}, {"Widen/Less", ""}}), "");
+    _game.Press("Buy 4");
+    _game.Press("Widen");
+    _game.WaitFor("Bingo 4");
+    EXPECT_NEAR(width(), usual, 1) << "the wide chat must not cover the cards";
 }
 
 TEST_F(RoomChatTest, WideChatKeepsItsBackgroundAfterRotation) {
@@ -129,8 +145,10 @@ TEST_F(RoomChatTest, WideChatKeepsItsBackgroundAfterRotation) {
 TEST_F(RoomChatTest, DoubleTapOnHideButtonShowsHiddenChat) {
     EnterRoom(0);
     _game.Press("Cover");
+    for (const char* const button : {"Leave", "Play"}) _game.Press(button);
+    _game.WaitFor("Buy 1");
     _game.Pass(0.5);
-    EXPECT_TRUE(_game.Shows("The chat is hidden"));
+    EXPECT_TRUE(_game.Shows("The chat is hidden")) << "also in the next room";
     for (int tap = 0; tap < 2; ++tap) _game.Press("Cover");
     EXPECT_FALSE(_game.Shows("The chat is hidden"));
 }
@@ -189,8 +207,9 @@ TEST_F(RoomChatTest, PlayerIsGreetedAndCanSendEmojis) {
     EXPECT_TRUE(isOffered("joker"));
     EXPECT_FALSE(isOffered("smile"));
     _game.Press("MovingTab");
-    _game.Press("hooray");
+    _game.Press("dance");
     _game.WaitUntil([] { return Lines().back() == "Guest: "; }, "the animated emoji");
+    EXPECT_EQ(MovingPicture().substr(0, 5), "dance");
     EXPECT_FALSE(Chat().EmojiPanelView()->GetObject().Descendant("Choice")->IsActive());
     _game.Press("Close");
     EXPECT_FALSE(Chat().FullScreenChat()->IsShown());
@@ -250,6 +269,16 @@ TEST_F(RoomChatTest, WritingWorksOnPortraitPhones) {
     _game.WaitUntil([] { return HasLine("Guest: good evening"); }, "the sent message to appear");
     EXPECT_FALSE(Chat().EmojiPanelView()->GetObject().Descendant("Choice")->IsActive())
         << "the emoji panel must close after sending";
+    // The large chat begins with the latest message. The menu for its author must open beside it.
+    ReceiveMessage(200, "Ann", "Hello!");
+    const auto* const latest =
+        Chat().FullScreenChat()->ContentRect()->GetObject().FindInChildren<RoomChatMessageView>();
+    stage::Get<stage::Pointers>().Click(latest->GetObject());
+    _game.Pass(0.3);
+    const stage::RectTransform& menu = *Chat().PlayerMenuView()->GetRect();
+    const stage::Rect line = latest->GetRect()->BoundsIn(menu);
+    EXPECT_TRUE(line.Max().y > menu.LocalRect().y && line.y < menu.LocalRect().Max().y);
+    _game.PressKey(stage::Key::Escape);
     _game.Press("Close");
     EXPECT_EQ(_game.TakeErrors(), Nothing);
 }
@@ -343,6 +372,15 @@ TEST_F(RoomChatTest, RoundStartClosesLargeChat) {
     _game.WaitFor("Bingo 4");
     EXPECT_FALSE(Chat().FullScreenChat()->IsShown());
     EXPECT_FALSE(Chat().PlayerMenuView()->GetObject().IsActive());
+
+    Game::GetFeature<RoomFeature>()->SkipRound();
+    _game.WaitFor("ClaimButton");
+    const auto isBack = [this] {
+        for (const char* const button : {"ClaimButton", "Ok"}) _game.TryPress(button);
+        return _game.Shows("Buy 4");
+    };
+    _game.WaitUntil(isBack, "the room to open again");
+    EXPECT_TRUE(HasLine("Good luck!")) << "the chat must stay after the round";
 }
 
 TEST_F(RoomChatTest, MarkupInChatIsShownAsText) {
@@ -416,6 +454,7 @@ TEST_F(RoomChatTest, LoadingOlderMessagesKeepsScrollPosition) {
 TEST_F(RoomChatTest, OlderMessagesLoadOnRefresh) {
     EnterRoomAfterMessages(40);
     ASSERT_GE(Lines().size(), 15u);
+    EXPECT_TRUE(Chat().IsAtBottom()) << "the player must see the newest message first";
     const auto isInOrder = [] {
         int last = 0;
         for (const std::string& line : Lines()) {
@@ -443,6 +482,16 @@ TEST_F(RoomChatTest, OlderMessagesLoadOnRefresh) {
     for (const char* const line : {"43", "44"}) Push(200, "Ann", line);
     _game.Pass(0.2);
     EXPECT_TRUE(Chat().IsAtBottom()) << "two messages at once must scroll to the bottom, too";
+
+    // An animated emoji continues to move when the player returns to it.
+    ReceiveMessage(200, "Ann", "gif:sleepy");
+    for (const float place : {1.f, 0.f}) {
+        Chat().ScrollRect()->SetVerticalPosition(place);
+        _game.Pass(0.2);
+    }
+    const std::string picture = MovingPicture();
+    _game.Pass(0.2);
+    EXPECT_NE(MovingPicture(), picture);
 
     // New lines don't scroll the large chat either, which shows the newest line first.
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
@@ -503,7 +552,11 @@ TEST_F(RoomChatTest, BlockingHidesMessagesAndSurvivesRestart) {
     _game.Pass(0.2);
     _game.Press("Block");
     EXPECT_FALSE(HasLine("Troll"));
+    _game.Press("Field");
     _game.Pass(1);
+    EXPECT_TRUE(Chat().FullScreenChat()->IsShown());
+    EXPECT_FALSE(_game.Shows("Troll: boo")) << "in the large chat";
+    _game.Press("Close");
     ReceiveMessage(userId, "Troll", "boo again");
     EXPECT_FALSE(HasLine("Troll"));
     _game.StartAgain();
@@ -624,7 +677,9 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
 
     ReceiveMessage(200, "Ann", "What trick?");
     openMenu("What trick?");
-    EXPECT_EQ(CompareWithScreen({{"PlayerMenu/Name", "Ann"}, {"Add/Caption", "Add friend"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"PlayerMenu/Name", "Ann"}, {"Add/Caption", "Add friend"},
+                  {"PlayerMenu/Level", "Level 7"}, {"PlayerMenu/Picture/Ball", "balls/ball_crown"}}),
+        "");
     practice::Befriend(_game.OnServer(), troll.Id());
     _game.Pass(1);
     openMenu();
@@ -634,6 +689,7 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     EXPECT_EQ(reads(Chat().GetObject(), "Filter/Name"), "<size=900>X ");
     EXPECT_EQ(Chat().GetObject().Descendant("Filter/Name")->Find<stage::Text>()->GetColor(), ColorOf("I know a trick"));
     EXPECT_NE(ColorOf("What trick?"), ColorOf("I know a trick")) << "each player has a different colour";
+    EXPECT_EQ(ColorOf("What trick?"), ColorOf("One more round?")) << "in all of their messages";
     openMenu();
     EXPECT_EQ(CompareWithScreen({{"Actions/OnlyThisPlayer", ""}, {"Everybody/Caption", "Show all"}}), "");
     _game.PressKey(stage::Key::Escape);
@@ -664,6 +720,8 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     _game.Press(*Chat().GetObject().Descendant("Filter")->Descendant("All"));
     EXPECT_TRUE(HasLine("What trick?") && HasLine("Is nobody there?"));
     EXPECT_EQ(CompareWithScreen({{"Filter/Name", ""}}), "");
+    openMenu("Show me!");
+    EXPECT_FALSE(_game.Shows("PlayerMenu")) << "players can't block themselves";
     openMenu();
     _game.Press("OnlyThisPlayer");
     EXPECT_TRUE(largeList.FindInChildren<RoomChatMessageView>()->GetObject().IsActive())

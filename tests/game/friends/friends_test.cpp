@@ -43,6 +43,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
 #include "stage/widgets/input.h"
+#include "stage/widgets/scroll_view.h"
 #include "tests/game/console_player.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
@@ -84,7 +85,10 @@ TEST_F(FriendsTest, FriendRequestIsAcceptedAndChatAnswered) {
     ask();
     game.WaitUntil([&] { return !Friends()->IsPendingToAddBuddy(odile); }, "the request to fail");
     game.TakeErrors();
+    Game::GetFeature<SettingsFeature>()->SwitchNotifications(true);
     ask();
+    game.WaitFor("got your friend request.");
+    EXPECT_EQ(CompareWithScreen({{"Note/Message", "Odile"}, {"Note/Face/Ball", "balls/ball_crown"}}), "");
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to accept the request");
     game.WaitFor("is now your friend.");
     for (int i = 5; i < 12; ++i) practice::Befriend(game.OnServer(), practice::RegularId(i));
@@ -250,6 +254,12 @@ TEST_F(FriendsTest, FortyFriendsAndLongChatFitAllScreens) {
     game.Pass(1);
     EXPECT_TRUE(game.CanPress(*stage::Get<stage::Scene>().Find("FriendBox(Clone)")->Descendant("Chat")))
         << "the chat must not cover the list";
+    auto& lines = *stage::Get<stage::Scene>().Find("OwnLine")->FindInParents<stage::ScrollView>();
+    EXPECT_NEAR(lines.NormalizedPosition().y, 0, 0.01f) << "the chat must show its latest message";
+    lines.SetVerticalPosition(1);
+    guests[7].Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line);
+    game.Pass(1);
+    EXPECT_NEAR(lines.NormalizedPosition().y, 0, 0.01f) << "the new message must scroll into view";
     game.WaitUntil([&] { return Friends()->TryGetBuddy(guests[7].Id())->UnreadCount == 0; }, "the message to be read");
 }
 
@@ -483,7 +493,8 @@ TEST_F(FriendsTest, ListShowsWhatEachFriendIsDoing) {
                   {"Who/Note", "Sent Friend request|Playing in The Harbour Light|ONLINE|Less than an hour ago"},
                   {"FriendBox(Clone)/Asking", "row-own"}, {"Face/Level/Number", "6|14|21|9"},
                   {"FriendBox(Clone)/Add", "button"}, {"FriendBox(Clone)/Join", "button"},
-                  {"FriendBox(Clone)/Chat", "button-white|button-white|button-white"}, {"Chat/Badge", ""}}),
+                  {"FriendBox(Clone)/Chat", "button-white|button-white|button-white"}, {"Chat/Badge", ""},
+                  {"NoFriends/Words", ""}}),
         "");
 
     pellavo::ChatMessageSendRequest line;
@@ -574,7 +585,9 @@ TEST_F(FriendsTest, BlockedFriendIsHiddenUntilUnblocked) {
     EXPECT_EQ(CompareWithScreen({{"Buttons/Block", ""}, {"Buttons/Add", ""}}), "");
     EXPECT_EQ(onButton(), 0);
     game.Press("Close");
-    EXPECT_EQ(CompareWithScreen({{"Ribbon/Online", "0/0 online"}, {"Who/Name", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Online", "0/0 online"}, {"Who/Name", ""},
+                  {"NoFriends/Words", "Nobody here. Invite a friend!"}}),
+        "");
     game.Press("Blocked");
     game.WaitFor("Odile");
     game.Press("Unblock");
@@ -1104,18 +1117,20 @@ TEST(MessengerTest, MessengerTutorialRunsToItsEnd) {
              "tooltip_quibb_join_room", "tooltip_quibb_hide_location", "tooltip_quibb_invisible"})
         state.add_guides(guide);
     game.StartAgain();
-    const auto look = [&](const char* name) {
+    const auto look = [&](const char* name, const char* lit) {
         game.Pass(1.5);
         game.CheckScreen(name);
+        EXPECT_EQ(LitByGuide(), lit);
     };
     game.WaitFor("guide.tooltip_lobby_quibb_request");
-    look("messenger-asks");
+    look("messenger-asks", "Friends");
     game.Press("Friends");
     game.WaitFor("guide.tooltip_quibb_request");
-    look("messenger-request");
+    look("messenger-request", "Add");
+    EXPECT_EQ(CompareWithScreen({{"Who/Name", "The Messenger"}, {"Face/Level/Number", "76"}}), "");
     game.Press("Add");
     game.WaitFor("guide.tooltip_quibb_joined");
-    look("messenger-friend");
+    look("messenger-friend", "Chat");
     // The Messenger's message is still unread after a restart.
     game.StartAgain();
     game.WaitFor("guide.tooltip_quibb_joined");
@@ -1123,7 +1138,7 @@ TEST(MessengerTest, MessengerTutorialRunsToItsEnd) {
     EXPECT_EQ(Game::GetFeature<BuddyFeature>()->TryGetBuddy(practice::MessengerId)->UnreadCount, 1);
     game.Press("Chat");
     game.WaitFor("Hey Guest! Ball 76");
-    look("messenger-writes");
+    look("messenger-writes", "");
     // If the chat covers the list, the next guide waits until it is closed.
     game.Pass(6);
     if (!game.Shows("guide.tooltip_quibb_join_room")) game.Press("Back");
@@ -1154,9 +1169,11 @@ TEST(MessengerTest, MessengerTutorialRunsToItsEnd) {
     game.WaitFor("Buy 1");
     Game::GetFeature<RoomFeature>()->LeaveRoom();
     game.WaitFor("guide.tooltip_quibb_hide_location");
-    look("messenger-switch");
+    look("messenger-switch", "HideRoom");
+    EXPECT_EQ(CompareWithScreen({{"Who/Note", "ONLINE"}, {"FriendBox(Clone)/Join", ""}}), "") << "he has left the room";
     game.Press("GoOn");
     game.WaitFor("guide.tooltip_quibb_invisible");
+    EXPECT_EQ(LitByGuide(), "Invisible");
     const auto isHere = [] { return Game::GetFeature<BuddyFeature>()->TryGetBuddy(practice::MessengerId)->IsOnline; };
     EXPECT_TRUE(isHere());
     game.Press("GoOn");

@@ -106,6 +106,11 @@ TEST(InvitationsTest, InvitedFriendTakesSeatAndEarnsRewards) {
     practice::Count(player, "rounds", 15);
     practice::NotifyInviter(player);
     game.WaitFor("1/3");
+    game.Press("More");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Quest1/What", ""}}), "") << "a later press hides the tasks again";
+    game.Press("More");
+    game.Pass(1);
     const std::vector<std::string> quests = ReadWidgets(stage::Get<stage::Scene>().Root());
     EXPECT_EQ(std::ranges::count_if(
                   quests, [](const auto& line) { return line.starts_with("Quests/") && line.ends_with("Done check"); }),
@@ -603,6 +608,26 @@ TEST_F(InvitationsLooksTest, GuestWithoutFurtherPrizesIsMarkedAsDone) {
     EXPECT_EQ(CompareWithScreen({{"Who/Name", "Ann"}, {"What/Done", "check"}, {"Next/Progress/Words", ""},
                   {"Row/Gold", ""}, {"InventoryItemPair/InventoryItemPair text", ""}}),
         "");
+}
+
+TEST_F(InvitationsLooksTest, EachSeatShowsItsOwnPrize) {
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
+        if (auto* const row = dynamic_cast<pellavo::InviterBoardResponse*>(&message))
+            row->mutable_board()->mutable_slots(1)->mutable_basepackage()->set_id("guest_tier_1");
+    };
+    Game::GetFeature<InviteFeature>()->InitializeInviteBoard();
+    _game.Pass(1);
+    Invite({"Ann", "Bob"});
+    for (const auto& [name, prize] : {std::pair("Ann", "3 gems"), {"Bob", "5 credits"}}) {
+        _game.WaitFor(name);
+        _game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Paper/Name", name}, {"Paper/Reward", prize}}), "");
+        _game.Press("Close");
+        _game.Pass(1);
+    }
+    Open(1);
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Seat1/Reward", "3 gems"}, {"Seat2/Reward", "5 credits"}}), "");
 }
 
 TEST_F(InvitationsLooksTest, FrontRowShowsItsCooldown) {
