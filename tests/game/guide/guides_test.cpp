@@ -25,6 +25,7 @@
 #include "stage/widgets/button.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
+#include "tests/game/reading.h"
 
 namespace Engine {
 namespace {
@@ -51,6 +52,10 @@ protected:
         });
         return found;
     }
+    static void ExpectArrowPointsAt(const stage::RectTransform& button) {
+        const stage::Vector2 target = button.BoundsIn(*Find("Arrow")).Center();
+        EXPECT_GT(target.x, std::abs(target.y)) << "the arrow's image points to the right, so the button must be there";
+    }
 
     Game _game;
 };
@@ -75,6 +80,7 @@ TEST_F(GuidesTest, GuidesAppearOnceInOrderOfPriority) {
         _game.CheckScreen(words);
         EXPECT_TRUE(Popups().IsLogicallyBlocked());
         EXPECT_TRUE(_game.Shows("PopupUiBlocker(Clone)")) << "the screen must be dark behind a guide";
+        EXPECT_EQ(TextAt("Hint"), "Tap to continue");
         EXPECT_EQ(face->GetObject().Find<stage::Canvas>() != nullptr, words == std::string("guide.newlobby_tutorial2"));
         _game.Press("GoOn");
         _game.Pass(0.5);
@@ -127,12 +133,10 @@ TEST_F(GuidesTest, PointerDoesNotBlockThePress) {
     _game.Pass(0.5);
     _game.CheckScreen("guide-pointer");
     stage::Object& guide = *stage::Get<stage::Scene>().Find("TooltipBuyCard(Clone)");
-    const stage::RectTransform &frame = *guide.Descendant("Frame")->GetRect(),
-                               &arrow = *guide.Descendant("Arrow")->GetRect();
+    const stage::RectTransform& frame = *guide.Descendant("Frame")->GetRect();
     const stage::Vector2 middle = Find("RightArrow")->BoundsIn(frame).Center();
     EXPECT_LT(std::hypot(middle.x, middle.y), 1) << "the frame must be around the button";
-    const stage::Vector2 target = frame.BoundsIn(arrow).Center();
-    EXPECT_GT(target.x, std::abs(target.y)) << "the arrow's image points to the right, so the button must be there";
+    ExpectArrowPointsAt(frame);
     EXPECT_FALSE(Popups().IsLogicallyBlocked());
     _game.Press("RightArrow");
     _game.Pass(1);
@@ -238,6 +242,16 @@ TEST_F(GuidesTest, PointerTextIsAboveArrowInPortrait) {
     const stage::RectTransform& screen = *Find("Note")->GetObject().Parent()->GetRect();
     EXPECT_GE(Find("Note")->BoundsIn(screen).y, Find("Arrow")->BoundsIn(screen).Max().y);
     EXPECT_TRUE(screen.LocalRect().Contains(Find("Note")->BoundsIn(screen).Min()));
+
+    // On an upright screen, the arrow at a power-up is beside the button.
+    Announce({"powerup"});
+    for (const char* const button : {"LeftArrow", "RightArrow"}) {
+        Guides().StopCursorGuide();
+        Guides().ShowCursorGuide("powerup", Find(button));
+        _game.WaitFor("guide.powerup");
+        _game.Pass(0.5);
+        ExpectArrowPointsAt(*Find(button));
+    }
 }
 
 TEST_F(GuidesTest, ShopTabGuideAppearsWhenOpenedDirectly) {

@@ -158,6 +158,7 @@ TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
     newcomer.PlayUntil([&] { return game.Shows("guide.gc_chest_icon"); }, "the guide to the chests");
     game.Pass(1);
     EXPECT_EQ(LitByGuide(), "Chests");
+    EXPECT_EQ(TextAt("Hint"), "") << "a tap beside the chests does nothing";
 }
 
 // If the connection breaks while the lobby opens, the guide about the gift is requested twice. The gift must still

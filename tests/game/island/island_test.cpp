@@ -20,6 +20,7 @@
 #include "protocol/sharedBonus.pb.h"
 #include "protocol/sharedTreasureIsland.pb.h"
 #include "stage/core/stage.h"
+#include "stage/motion/clip_player.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/image.h"
 #include "stage/screen/theme.h"
@@ -72,6 +73,11 @@ protected:
     void EnterIslandFrom(const std::string& button) {
         _game.Press(button);
         _game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island to open");
+        const auto rollsBack = [] {
+            auto* const sea = stage::Get<stage::Scene>().Find("IslandWave(Clone)/Sea");
+            return sea && sea->Find<stage::ClipPlayer>()->IsPlaying("wave-falls");
+        };
+        _game.WaitUntil(rollsBack, "the wave to roll back");
         CloseAll();
     }
     // Presses a key every minute. Otherwise, the game would think that the player is away, and close the connection.
@@ -195,6 +201,7 @@ TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
         },
         "the room to open again");
     EXPECT_TRUE(areCardsSeen) << "the last chest must show its album cards";
+    EXPECT_TRUE(sounds.Heard("sfx_dp_chestMore"));
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, 1);
     ExpectItemsMatchServer("after the island");
     EXPECT_EQ(practice::Held(_game.OnServer(), Keys), 0);
@@ -236,12 +243,16 @@ TEST_F(IslandTest, KeyFragmentsAreCollectedFromCards) {
             player.PlayOn();
         }
         if (round == 0) {
+            const auto& medal = *stage::Get<stage::Scene>().Find("KeyMedal")->Descendant("Medal");
+            bool hasHopped = false;
             _game.WaitUntil(
                 [&] {
+                    hasHopped |= medal.Find<stage::ClipPlayer>()->IsPlaying();
                     return TextAt("KeyMedal/Collecting") == std::to_string(Before + parts - 6) + "/6" &&
                            TextAt("KeyMedal/KeyBadge") == "1";
                 },
                 "the medal to count the parts and the key");
+            EXPECT_TRUE(hasHopped);
             EXPECT_TRUE(sounds->Heard("sfx_island_key"));
         }
         sounds.reset();
@@ -359,6 +370,8 @@ TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
 
 // The island's time is up, but the server hasn't said that the event has ended.
 TEST_F(IslandTest, IslandEndsAfterBonusChestOrServerMessage) {
+    GiveKeys(1);
+    EXPECT_EQ(TextAt("Island/Call"), "Dig");
     const std::int64_t now = _game.server.UtcNow().time_since_epoch().count();
     bool isOpen = false, isEnded = false;
     _game.server.quirks.change = [&](google::protobuf::Message& message) {
@@ -373,6 +386,7 @@ TEST_F(IslandTest, IslandEndsAfterBonusChestOrServerMessage) {
     const auto ended = Island()->OnTreasureIslandEnded.Subscribe([&] { ++ends; });
     Island()->CallTreasureIslandGet();
     _game.Pass(90);
+    EXPECT_EQ(TextAt("Island/Call"), "");
     _game.Press("Island");
     _game.Pass(5);
     EXPECT_TRUE(IsIn(StateId::Lobby)) << "players can't go to the island any more";
@@ -411,6 +425,13 @@ TEST_F(IslandTest, ChestOpensOnlyIfServerConfirms) {
             {"Object/HostWords", "Pick a chest. It costs a key."}, {"Body/Content", "5 credits"}, {"Body/Idol", ""},
             {"BonusProgress/Words", "1/4 keys used"}, {"BonusProgress/Fill", "bar-gold filled to 0.25"}}),
         "");
+    _game.Press("Chest2");
+    const auto& bar = *stage::Get<stage::Scene>().Find("BonusProgress")->Descendant("Fill")->Find<stage::Image>();
+    const auto isFilled = [&] {
+        EXPECT_GE(bar.FillAmount(), 0.25f) << "the bar must go on from where it was";
+        return bar.FillAmount() == 0.5f;
+    };
+    _game.WaitUntil(isFilled, "the bar to count the second key");
 }
 
 // When the last chest completes the island, some servers report neither the open chest nor the end of the level.

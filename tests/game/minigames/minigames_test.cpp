@@ -10,8 +10,10 @@
 #include "game/minigames/memory/memory_cell.h"
 #include "game/minigames/minigame_config.h"
 #include "game/minigames/minigame_items.h"
+#include "game/minigames/picks/pick_board.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_items.h"
+#include "game/minigames/tokens/token_medal.h"
 #include "game/room/board/board_view.h"
 #include "game/round/room_feature.h"
 #include "practice/player.h"
@@ -24,6 +26,7 @@
 #include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
 #include "stage/core/clock.h"
 #include "stage/core/json.h"
+#include "stage/motion/clip_player.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
 #include "stage/widgets/button.h"
@@ -108,7 +111,13 @@ protected:
                 }
                 if (!name.empty()) {
                     EXPECT_EQ(CompareWithScreen({{"Prize/Other", ""}}), "") << "a prize that the game doesn't know";
+                    const auto boards = stage::Get<stage::Scene>().Root().FindAllInChildren<MinigamePickerView>();
+                    EXPECT_LE(std::ranges::count_if(
+                                  boards, [](const auto* board) { return board->GetObject().IsActiveInHierarchy(); }),
+                        1)
+                        << "a finished board must disappear";
                 }
+                _hasWonEverything = _hasWonEverything || _game.Shows("AllOfIt");
                 if (const std::string coins = TextAt("SoFar/Coins"); !coins.empty()) _coinsSoFar = coins;
                 PressSomething();
                 _game.Pass(0.3);
@@ -139,6 +148,8 @@ protected:
     std::string _coinsSoFar;
     // Whether any prize of the latest minigame has flown to a counter.
     bool _hasFlown = false;
+    // Whether the title of any reward has been "Everything!".
+    bool _hasWonEverything = false;
 };
 
 struct RoomGame {
@@ -180,6 +191,9 @@ TEST_P(EachMinigameTest, RewardsMatchTheServer) {
         PlayAndCompare();
     }
     ExpectItemsMatchServer("after nine games");
+    if (std::string_view(name) == "tents") {
+        EXPECT_TRUE(_hasWonEverything) << "only a find on the last board wins everything";
+    }
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -204,6 +218,8 @@ TEST_F(MinigamesTest, EachBundleMapsToOneItem) {
         {{{"coins", 100}}, MinigameItemType::Coins, 100},
         {{{"coins", 100}, {"bingoCredits", 4}}, MinigameItemType::Coins, 100},
         {{{"powerups/1", 3}, {"powerups/2", 5}}, MinigameItemType::PowerUp, 8},
+        {{{"chests/copper", 1}}, MinigameItemType::Chest2, 1},
+        {{{"chests/silver", 3}}, MinigameItemType::Chest3, 3},
         {{{"wheels/high", 1}}, MinigameItemType::HighSpin, 1},
         {{{"wheels/low", 2}}, MinigameItemType::LowSpin, 2},
         {{{"minigameTokens/cork", 1}}, MinigameItemType::Fail, 1},
@@ -334,7 +350,9 @@ TEST_P(PiecesTest, MeetWhereTheConfigSays) {
     _game.WaitUntil(haveMet, "two pieces of an acorn to meet");
     const float middle = root.FindAllInChildren<BoardBaseView>().front()->GetRect()->Position().x;
     EXPECT_EQ(std::abs(*place - middle) < 0.5f, GetParam() == std::string("CommonAnimation"));
-    _game.Pass(2);
+    stage::Object& medal = root.FindInChildren<MinigameTokenProgress>()->GetObject();
+    _game.WaitUntil(
+        [&] { return medal.Descendant("Medal")->Find<stage::ClipPlayer>()->IsPlaying(); }, "the medal to hop");
     EXPECT_NE(CompareWithScreen({{"Collecting/Amount", "0/60"}}), "") << "tokens count as soon as they are found";
 }
 
@@ -379,7 +397,8 @@ protected:
         _game.Pass(1.5);
     }
     // Starts the minigame with the bottles, in which the player will find these prizes, and then see the others.
-    void PlayOnBeach(const std::vector<practice::Amounts>& finds, const std::vector<practice::Amounts>& others = {}) {
+    void PlayOnBeach(const std::vector<practice::Amounts>& finds, const std::vector<practice::Amounts>& others = {},
+        const practice::Amounts& reward = {{"coins", 100}}) {
         Enter(Beach);
         FillMedal();
         pellavo::SquareMinigameRewardClaimResponse answer;
@@ -388,7 +407,7 @@ protected:
             *step.add_rolls()->mutable_package()->mutable_items() = practice::MakeItems(prize);
         for (const auto& prize : others)
             *step.add_reveals()->mutable_package()->mutable_items() = practice::MakeItems(prize);
-        *answer.mutable_items() = practice::Grant(_game.OnServer(), {{"coins", 100}});
+        *answer.mutable_items() = practice::Grant(_game.OnServer(), reward);
         _game.server.AnswerNext("SquareMinigameRewardClaim", answer);
         _game.Press("PlayMinigame");
     }
@@ -603,14 +622,22 @@ TEST_F(MinigameMishapsTest, FindingTheRightDrawerWins) {
 TEST_F(MinigameMishapsTest, PairsStayOpenAndOthersClose) {
     Begin(Drawers);
     const auto drawers = stage::Get<stage::Scene>().Root().FindAllInChildren<MinigameMemoryCell>();
-    EXPECT_EQ(CompareWithScreen({{"Drawer1/Body/Press", "disabled"}, {"Clock/Time", "45s"}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"Drawer1/Body/Press", "disabled"}, {"Clock/Time", "45s"}, {"TimeBar/Fill", "bar-gold"}}),
+        "");
     MinigameMemoryCell& first = *drawers.front();
     SoundRecorder sounds(_game);
     const auto find = [&](bool isPair) {
         return *std::ranges::find_if(drawers,
             [&](const auto* drawer) { return drawer != &first && (drawer->Skin() == first.Skin()) == isPair; });
     };
-    _game.WaitFor("Now find a pair!");
+    float farthest = 0;
+    const auto canBegin = [&] {
+        farthest = std::max(farthest, first.GetObject().Descendant("Body")->GetRect()->AnchoredPosition().Length());
+        return _game.Shows("Now find a pair!");
+    };
+    _game.WaitUntil(canBegin, "the player's turn");
+    EXPECT_GT(farthest, 100) << "players can see where each drawer goes";
     _game.Press(first.GetObject());
     for (const bool isPair : {false, true}) {
         if (isPair) _game.Press(first.GetObject());
@@ -626,6 +653,16 @@ TEST_F(MinigameMishapsTest, PairsStayOpenAndOthersClose) {
         EXPECT_EQ(first.IsOpen(), isPair);
         EXPECT_EQ(second.IsOpen(), isPair);
     }
+    MinigameMemoryCell& next = **std::ranges::find_if(drawers, [](const auto* drawer) { return !drawer->IsOpen(); });
+    for (MinigameMemoryCell* const drawer : drawers)
+        if (drawer->Skin() == next.Skin()) _game.Press(drawer->GetObject());
+    _game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"Reward/Reward/Coins", ""}, {"Reward/Reward/Credits", "icons/credits"}}), "");
+    const std::string won = TextAt("Board/Reward");
+    _game.WaitFor("Missed");
+    _game.Pass(3);
+    const std::vector<std::string> seen = ReadWidgets(stage::Get<stage::Scene>().Root());
+    EXPECT_EQ(std::ranges::count(seen, "Missed/Number/Amount \"" + won + '"'), 0) << "the player has found this";
     PlayToTheEnd();
     ExpectItemsMatchServer("after the game");
 }
@@ -883,7 +920,8 @@ TEST_F(MinigameMishapsTest, ClimbingDownPaysWhatItsButtonNames) {
         _game.Pass(3);
     }
     EXPECT_EQ(CompareWithScreen({{"Rung1/Plate/Passed", "check"}, {"Rung1/Plate/Here", ""}, {"Rung2/Plate/Passed", ""},
-                  {"Rung2/Plate/Here", "button-gold"}, {"Rung3/Plate/Here", ""}}),
+                  {"Rung2/Plate/Here", "button-gold"}, {"Rung3/Plate/Here", ""}, {"Plate/Credits", "30|17|11|7|5"},
+                  {"Rung5/Mega/MegaAmount", "3"}, {"Rung4/Mega", ""}}),
         "");
     const std::string prize = TextAt("ClimbDown/Amount");
     const std::int64_t before = practice::Held(_game.OnServer(), "bingoCredits");
@@ -921,14 +959,22 @@ TEST_F(MinigameMishapsTest, FallWithoutPrizesIsExplained) {
     }
 }
 
-TEST_F(MinigameMishapsTest, WindCanStartBeforeTheFirstPick) {
+// The server decides whether there is wind before the first pick, and whether a game costs all tokens.
+TEST_F(MinigameMishapsTest, ClimbStartsAsTheServerSays) {
     _game.server.quirks.change = [](google::protobuf::Message& message) {
-        if (auto* const content = dynamic_cast<pellavo::GameContent*>(&message))
-            for (auto& climb : *content->mutable_riskminigames()) climb.set_initialthreat(2);
+        auto* const content = dynamic_cast<pellavo::GameContent*>(&message);
+        if (!content) return;
+        for (auto& climb : *content->mutable_riskminigames()) climb.set_initialthreat(2);
+        for (auto& game : *content->mutable_squareminigames())
+            for (auto& reward : *game.mutable_rewards()) reward.mutable_price()->set_reset(true);
     };
     _game.StartAgain();
     _game.WaitFor("WorldTour");
-    Begin(Mast);
+    Enter(Mast);
+    FillUp(Minigame()->ProgressTokenId(), Minigame()->BaseData().ProgressTokensAmountRequired + 3);
+    Play();
+    _game.Pass(1.5);
+    EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), 0);
     stage::Scene& scene = stage::Get<stage::Scene>();
     EXPECT_TRUE(scene.Find("Wind2/Blows")->IsActiveInHierarchy());
     EXPECT_FALSE(scene.Find("Wind3/Blows")->IsActiveInHierarchy());
@@ -953,21 +999,38 @@ TEST_F(MinigameMishapsTest, MastShowsExtraRungsFromTheServer) {
     _game.WaitFor("77");
 }
 
+// The rope is tied to the first rung. It catches players who fall, but not those who climb down.
 TEST_F(MinigameMishapsTest, RopeCatchesTheClimber) {
-    Begin(Mast);
-    pellavo::RiskMinigameRollResponse roll;
-    auto& climb = *roll.mutable_riskminigame();
-    for (const int tier : {1, 2, 3}) {
-        auto& rung = *climb.add_tiers();
-        rung.set_tier(tier);
-        rung.set_safetynet(tier == 1);
-        climb.set_status(tier == 3 ? "done" : "inProgress");
-        climb.set_result(tier == 3 ? "failed" : "none");
-        _game.server.AnswerNext("RiskMinigameRoll", roll);
-        _game.Press("Porthole" + std::to_string(tier));
-        _game.Pass(tier == 3 ? 2 : 3);
+    Enter(Mast);
+    for (const bool falls : {true, false}) {
+        FillMedal();
+        Play();
+        _game.Pass(1.5);
+        pellavo::RiskMinigameRollResponse roll;
+        auto& climb = *roll.mutable_riskminigame();
+        for (int tier = 1; tier <= (falls ? 3 : 2); ++tier) {
+            auto& rung = *climb.add_tiers();
+            rung.set_tier(tier);
+            rung.set_safetynet(tier == 1);
+            climb.set_status(tier == 3 ? "done" : "inProgress");
+            climb.set_result(tier == 3 ? "failed" : "none");
+            _game.server.AnswerNext("RiskMinigameRoll", roll);
+            _game.Press("Porthole" + std::to_string(tier));
+            _game.Pass(tier == 3 ? 2 : 3);
+        }
+        pellavo::RiskMinigameClaimResponse claim;
+        *claim.mutable_items() = practice::MakeItems({{"bingoCredits", 1}});
+        _game.server.AnswerNext("RiskMinigameClaim", claim);
+        if (!falls) {
+            _game.Press("ClimbDown");
+            _game.Press("Down");
+            _game.WaitFor("A wise sailor.");
+            _game.Pass(0.5);
+        }
+        EXPECT_EQ(CompareWithScreen({{"Rung1/Plate/Here", falls ? "button-gold" : ""}, {"Rung3/Plate/Here", ""}}), "");
+        EXPECT_EQ(stage::Get<stage::Scene>().Find("Climber")->Parent()->Name(), falls ? "Stand" : "Deck");
+        PlayToTheEnd();
     }
-    EXPECT_EQ(CompareWithScreen({{"Rung1/Plate/Here", "button-gold"}, {"Rung3/Plate/Here", ""}}), "");
 }
 
 TEST_F(MinigameMishapsTest, NumberOfPicksFollowsTheServer) {
@@ -981,7 +1044,8 @@ TEST_F(MinigameMishapsTest, NumberOfPicksFollowsTheServer) {
 }
 
 TEST_F(MinigameMishapsTest, BoardEndsWhenAllCellsAreOpen) {
-    PlayOnBeach({50, {{"coins", 100}}});
+    PlayOnBeach({50, {}}, {}, {});
+    _game.WaitUntil([&] { return PressSomething(), _game.Pass(0.3), _game.Shows("Empty-handed"); }, "the bad news");
     PlayToTheEnd();
 }
 
@@ -992,7 +1056,8 @@ TEST_F(MinigameMishapsTest, OnlyTheMessageWinsTheOtherBottles) {
     for (const bool hasMessage : {false, true}) {
         SCOPED_TRACE(hasMessage);
         PlayOnBeach({{{"minigameTokens/pearl", 4}}, hasMessage ? message : coins},
-            {hasMessage ? coins : message, {{"coins", 300}}});
+            {hasMessage ? coins : message, {{"coins", 300}}},
+            {{"coins", 100}, {"bingoCredits", 2}, {"gems", 3}, {"powerups/1", 4}});
         _game.Press("Cell1");
         _game.Pass(1);
         EXPECT_EQ(
@@ -1008,6 +1073,11 @@ TEST_F(MinigameMishapsTest, OnlyTheMessageWinsTheOtherBottles) {
         EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", hasMessage ? "" : "From the sea"},
                       {"Ribbon/AllOfIt", hasMessage ? "Everything!" : ""}, {"Card(Clone)/CoinsName", "Coins"}}),
             "");
+        std::set<float> rows;
+        const stage::Object& cards = *stage::Get<stage::Scene>().Find("HostUp")->Parent()->Descendant("Cards");
+        for (std::size_t i = 0; i < cards.ChildCount(); ++i)
+            if (cards.Child(i)->IsActive()) rows.insert(cards.Child(i)->GetRect()->AnchoredPosition().y);
+        EXPECT_EQ(rows.size(), 1u) << "the page must be wide enough for all prizes";
         PlayToTheEnd();
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");

@@ -159,7 +159,8 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
         EXPECT_EQ(_game.Shows("daub alert"), title == std::string_view("Level 40")) << title;
         _game.Pass(1);
         EXPECT_EQ(CompareWithScreen({{"InventoryItemPair/InventoryItemPair text", prizes},
-                      {"Ball/Number", std::string(title).substr(6)}}),
+                      {"Ball/Number", std::string(title).substr(6)},
+                      {"UserLevelUpPopup/Paper/Ball", title == std::string_view("Level 5") ? "ball-b" : "ball-n"}}),
             "");
         if (std::getenv("PICTURES")) {
             _game.CheckScreen(title);

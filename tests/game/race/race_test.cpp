@@ -2,6 +2,7 @@
 #include "practice/features/race.h"
 #include "framework/assets/asset_folder_service.h"
 #include "game/catalogue/package.h"
+#include "game/inventory/flights/currency_effect_view.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/minigames/tokens/token_items.h"
@@ -184,6 +185,10 @@ TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
     _game->Pass(1);
     EXPECT_TRUE(IsDriving(*_game, "CoastRoad(Clone)"));
     _game->WaitFor("+10");
+    const auto placeOf = [](const char* name) {
+        return stage::Get<stage::Scene>().Find(name)->GetRect()->AnchoredPosition().x;
+    };
+    EXPECT_EQ(placeOf("Counter(Clone)"), placeOf("Milestone(Clone)")) << "the amount rises from its prize";
     EXPECT_LT(Way("Boats"), Way("Lamps") / 2) << "distant things move more slowly";
     _game->WaitFor("RoundDone");
     EXPECT_FALSE(IsDriving(*_game, "CoastRoad(Clone)"));
@@ -476,12 +481,17 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     Begin("pier", 8, 450);
     const std::int64_t chests = Game::Held(ItemType::Chest), credits = Game::Held(ItemType::BingoCredits);
     EXPECT_EQ(CompareWithScreen({{"Stops/StopsText", "0/7"}}), "");
+    // An upright screen shows only some of the lamps.
+    stage::Get<stage::Surface>().Resize(1080, 2400);
+    _game->Pass(0.5);
     _game->Press("Race");
     _game->WaitFor("LanternPier");
+    EXPECT_FALSE(_game->Shows("Back"));
     SoundRecorder sounds(*_game);
     _game->WaitFor("x400");
     EXPECT_TRUE(sounds.Heard("sfx_race_lantern"));
     _game->Pass(1);
+    EXPECT_TRUE(_game->Shows("Back")) << "the pier must move on to the next lamp";
     EXPECT_FALSE(_game->Shows("PierDone")) << "the last lamp must light up first";
     _game->WaitFor("PierDone");
     EXPECT_EQ(
@@ -490,6 +500,9 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
             {"Lamp(Clone)/Prize", "10 credits|10 power-ups|20 credits|20 power-ups|rare-closed|3 gems|10 credits"}}),
         "");
     _game->Press("Claim");
+    _game->Pass(0.3);
+    EXPECT_TRUE(stage::Get<stage::Scene>().Root().FindInChildren<CurrencyAnimationEffectView>())
+        << "the bonus must fly to its counter";
     _game->Pass(3);
     EXPECT_EQ(Game::Held(ItemType::Chest), chests + 2) << "the copper chest on the way, and the silver one at the end";
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 40);
@@ -591,6 +604,9 @@ TEST_F(RaceTest, RefusedDriveCanBeRetried) {
                   {"Held/Lanterns", "0 lanterns left"}, {"DriveOn", "button-disabled disabled"}}),
         "")
         << "the car has passed one of three prizes";
+    const stage::RectTransform& bar = *stage::Get<stage::Scene>().Find("SmallBar")->GetRect();
+    const float marker = bar.GetObject().Descendant("Marker")->GetRect()->BoundsIn(bar).Center().x;
+    EXPECT_NEAR((marker - bar.LocalRect().x) / bar.Width(), 0.25, 0.01);
     const float way = Way("Lamps");
     EXPECT_GT(way, 0);
     _game->Press("Close");
@@ -622,16 +638,18 @@ TEST_F(RaceTest, RefusalIsNotShownWithoutLanterns) {
 // player wins new lanterns with another bingo, and must keep them.
 TEST_F(RaceTest, BingoDuringAClaimKeepsItsLanterns) {
     Begin("race", 8, 5);
-    // A single card would keep all its lanterns.
+    // Any other number of cards would keep all their lanterns.
     _game->server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const answer = dynamic_cast<pellavo::RoomInfoResponse*>(&message))
             for (auto& [id, room] : *answer->mutable_roomdata())
                 for (auto& stake : *room.mutable_cardminigames())
-                    for (auto& race : *stake.mutable_cardsnums(0)->mutable_value()) race.set_tokenattritionperball(0);
+                    for (auto& cards : *stake.mutable_cardsnums())
+                        for (auto& race : *cards.mutable_value())
+                            if (cards.cardsnum() != 2) race.set_tokenattritionperball(0);
     };
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     RoomPlayer player(*_game, 3);
-    player.Buy(4);
+    player.Buy(2);
     const auto races = Game::GetFeature<CardMinigameFeature>();
     const auto held = [&] { return practice::Held(_game->OnServer(), "minigameTokens/lantern"); };
     _game->server.DropNextAnswer("CardMinigameProgress");
@@ -722,6 +740,10 @@ TEST_F(RaceTest, TileIsLockedBelowItsLevel) {
     _game->TryPress("Race");
     _game->Pass(1);
     EXPECT_FALSE(_game->Shows("LanternRace"));
+    _game->Press("Play");
+    _game->WaitFor("Buy 1");
+    EXPECT_FALSE(stage::Get<stage::Scene>().Find("Buy 1")->Descendant("Lanterns")->IsActiveInHierarchy())
+        << "lanterns would be useless";
 }
 
 TEST_F(RaceTest, ExpiredRaceShowsThatItIsFinished) {
@@ -841,7 +863,11 @@ TEST_F(RaceTest, LooksRightOnEveryScreen) {
     Give(300);
     _game->Press("Race");
     _game->WaitFor("LanternPier");
-    EXPECT_EQ(CompareWithScreen({{"Lit/Burnt", "x20|x50|x100|x160"}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"Lit/Burnt", "x20|x50|x100|x160"},
+            {"Lamp(Clone)/Prize", "rare-closed|3 gems|10 credits|10 credits|10 power-ups|20 credits|20 power-ups"}}),
+        "")
+        << "lamps that aren't lit yet come first";
     _game->WaitFor("PierDone");
     look("race-pier-done");
 }

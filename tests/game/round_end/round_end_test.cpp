@@ -1,5 +1,6 @@
 // The end of a round: the ride past the prizes, and where the player goes next.
 #include <cstdlib>
+#include <set>
 
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
@@ -17,6 +18,7 @@
 #include "game/round/end_game_summary_feature.h"
 #include "game/round/room_feature.h"
 #include "game/round/room_leader_board_feature.h"
+#include "game/round_end/ride/end_game_reward.h"
 #include "game/round_end/ride/end_game_top_panel_view.h"
 #include "game/round_end/ride/level_span.h"
 #include "game/round_end/ride/ride_cars_view.h"
@@ -29,6 +31,7 @@
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/sound/audio_source.h"
 #include "tests/game/driving.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
@@ -209,6 +212,13 @@ TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
     _game.WaitFor("21st");
     _game.WaitFor("ClaimButton");
     EXPECT_EQ(counters(1), 7);
+    for (const auto* const reward : stage::Get<stage::Scene>().Root().FindAllInChildren<EndGameRewardView>())
+        EXPECT_TRUE(!reward->GetObject().IsActive() || reward->GetTransform().LocalScale().x == 0)
+            << "the car has collected all rewards";
+    for (const auto* const bingo : stage::Get<stage::Scene>().Root().FindAllInChildren<PlayerBingoRankView>())
+        EXPECT_NEAR(bingo->GetObject().Descendant("Badge/Prize")->GetRect()->AnchoredPosition().y,
+            stage::Get<stage::Scene>().Find("Bingo")->Descendant("Badge/Prize")->GetRect()->AnchoredPosition().y, 1)
+            << "prizes rise to their place";
     EXPECT_EQ(TextAt("Claim/Place/Title"), "2nd place!");
     std::vector<std::string> won;
     for (const auto& prize : stage::Get<stage::Scene>().Find("Prizes/Claim/Items")->Find<PackageView>()->Pairs())
@@ -236,16 +246,20 @@ TEST_F(RoundEndTest, ShowsActiveHappyHours) {
     pellavo::GameSummaryResponse summary = UsualSummary();
     summary.mutable_loyalty()->set_previouslsp(10);
     summary.mutable_loyalty()->set_newlsp(17);
+    *summary.mutable_chests() = practice::MakeItems({{"chests/oak", 2}});
+    summary.mutable_finalitems()->MergeFrom(practice::MakeItems({{"chests/oak", 4}}));
     Receive(summary);
     _game.WaitFor("On now: double chests");
     _game.WaitUntil([] { return TextAt("Badge/Place") == "2nd"; }, "the player's place");
     _game.WaitFor("ClaimButton");
     _game.Pass(1);
     EXPECT_EQ(
-        CompareWithScreen({{"Object/Items", "2835 coins, 5 credits"}, {"DoublePayoutCallout/Sign", ""},
-            {"Currencies/Coins/Amount", "20K"}, {"LevelRow/Star/Level", "2"}, {"LevelNumber", "2"},
-            {"LevelBar/Gained", "bar-white filled to 0.542857"}, {"Level/Progress", "bar-gold filled to 0.542857"},
-            {"Badge/Place", ""}, {"Street/Houses 0", "ride/lantern-coast-houses"}}),
+        CompareWithScreen({{"Object/Items", "2835 coins, 5 credits, x4 common-closed"},
+            {"DoublePayoutCallout/Sign", ""}, {"Counter(Clone)/Number/Amount", "4|935|2|0|0|0"},
+            {"Counter(Clone)/Double/Object", "×2"}, {"Currencies/Coins/Amount", "20K"}, {"LevelRow/Star/Level", "2"},
+            {"LevelNumber", "2"}, {"LevelBar/Gained", "bar-white filled to 0.542857"},
+            {"Level/Progress", "bar-gold filled to 0.542857"}, {"Badge/Place", ""},
+            {"Street/Houses 0", "ride/lantern-coast-houses"}, {"Street/Finish/Object", "ride/finish"}}),
         "");
     EXPECT_FALSE(_game.Shows("FastForward"));
     const auto street = [] { return stage::Get<stage::Scene>().Find("Houses 0")->GetRect()->AnchoredPosition().x; };
@@ -288,6 +302,8 @@ TEST_F(RoundEndTest, OvertakenCarsAreDistinct) {
     const auto& overtaken = *stage::Get<stage::Scene>().Root().FindInChildren<OvertakenCarView>();
     EXPECT_EQ(overtaken.secondOvertakenCar->GetObject().ChildCount(), 1u);
     EXPECT_EQ(overtaken.firstOvertakenCar->GetObject().ChildCount(), 0u);
+    EXPECT_LT(overtaken.GetRect()->AnchoredPosition().x, 0) << "the player has overtaken them";
+    EXPECT_FALSE(stage::Get<stage::Scene>().Find("Street/Car")->IsActiveInHierarchy()) << "the podium is in its place";
     EXPECT_EQ(CompareWithScreen(
                   {{"TinRunabout/Driver/Ball", "balls/ball_red"}, {"PocketRoadster/Driver/Ball", "balls/ball_beret"}}),
         "")
@@ -297,17 +313,36 @@ TEST_F(RoundEndTest, OvertakenCarsAreDistinct) {
 TEST_F(RoundEndTest, TokensFillTheirBar) {
     pellavo::GameSummaryResponse summary = UsualSummary();
     summary.mutable_baserewards()->mutable_items()->MergeFrom(practice::MakeItems({{"minigameTokens/shell", 3}}));
+    // Each reward on the street sounds a little higher than the one before.
+    std::set<float> keys;
+    _game.afterFrame = [&keys] {
+        for (const auto* const source : stage::Get<stage::Scene>().Root().FindAllInChildren<stage::AudioSource>())
+            if (source->IsPlaying() && source->Clip()->Name() == "sfx_Summary_collect") keys.insert(source->Pitch());
+    };
     Receive(summary);
     _game.WaitFor("FastForward");
     EXPECT_FALSE(_game.Shows("MinigameTokens")) << "the bar must not appear before the car reaches the tokens";
     _game.WaitFor("20/40");
     EXPECT_EQ(CompareWithScreen({{"Reward(Clone)/Icon", "minigames/shell"}}), "");
     _game.WaitFor("23/40");
+    _game.WaitFor("ClaimButton");
+    EXPECT_EQ(stage::Get<stage::Scene>().Find("MinigameTokens")->GetTransform().LocalScale().x, 0)
+        << "the bar has done its work";
+    EXPECT_EQ(keys.size(), 3u);
+    _game.afterFrame = {};
+    _game.Press("ClaimButton");
+    PressWhile([] { return !IsIn(StateId::Lobby); });
+
+    // A medal can't be more than full.
+    Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"minigameTokens/shell", 30}}));
+    Receive(summary);
+    _game.WaitFor("MinigameTokens");
+    EXPECT_EQ(TextAt("MinigameTokens"), "40/40");
 }
 
 TEST_F(RoundEndTest, NextRideShowsOnlyItsOwnPrizes) {
     for (const bool isFull : {true, false}) {
-        Receive(isFull ? FullSummary() : UsualSummary());
+        Receive(isFull ? FullSummary() : UsualSummary(), isFull ? 1 : 4);
         _game.WaitFor("ClaimButton");
         _game.Pass(1);
         if (!isFull) break;
@@ -317,7 +352,9 @@ TEST_F(RoundEndTest, NextRideShowsOnlyItsOwnPrizes) {
     }
     EXPECT_EQ(
         CompareWithScreen({{"Reward(Clone)/Object/Value", "54|135"}, {"Reward(Clone)/Icon", "icons/xp|icons/coins"},
-            {"Counter(Clone)/Number/Amount", "735|2|0|0|0"}, {"Object/Items", "2835 coins, 5 credits"}}),
+            {"Counter(Clone)/Icon", "icons/coins|icons/credits|icons/power-ups|icons/gems|icons/collectible"},
+            {"Counter(Clone)/Number/Amount", "735|2|0|0|0"}, {"Object/Items", "2835 coins, 5 credits"},
+            {"Street/Houses 0", "ride/sugar-dunes-houses"}}),
         "");
 }
 

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "game/round/room_feature.h"
 #include "game/slots/reel.h"
 #include "game/slots/slot_machine_feature.h"
@@ -6,8 +8,10 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataPregameSlotsFetch.pb.h"
 #include "protocol/cmdDataSlotMachineSpin.pb.h"
+#include "stage/motion/clip_player.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/image.h"
+#include "stage/screen/surface.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/sound_recorder.h"
@@ -99,16 +103,34 @@ TEST(NewcomersSlotsTest, SlotMachineUnlocksAtLevelEight) {
     EXPECT_FALSE(game.Shows("SlotsTab") || game.Shows("PayTable"));
 }
 
-TEST(MiscountedSlotsTest, SlotMachineSpinsWithoutAReelCount) {
+// Another server may leave out the number of reels, and may pay for three different symbols.
+TEST(OtherSlotsTest, SlotMachineFollowsItsServer) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.server.quirks.change = [](google::protobuf::Message& message) {
-        if (auto* const slots = dynamic_cast<pellavo::PregameSlotsFetchResponse*>(&message))
-            slots->mutable_slotmachinecoins()->clear_numreels();
+        if (auto* const slots = dynamic_cast<pellavo::PregameSlotsFetchResponse*>(&message)) {
+            auto& machine = *slots->mutable_slotmachinecoins();
+            machine.clear_numreels();
+            machine.mutable_payouts(0)->set_combination(1, "bell");
+            machine.mutable_payouts(0)->set_combination(2, "gem");
+        }
     };
     game.EnterLobby();
     game.Press("Play");
     game.Press("Buy 1");
+    game.Press("PayTable");
+    game.Pass(1);
+    const std::string others = "|icons/coins|collectibles/little_bell|collectibles/lucky_coaster|icons/gems";
+    EXPECT_EQ(
+        CompareWithScreen({{"Row(Clone)/First", "collectibles/lemon_with_a_leaf" + others},
+            {"Row(Clone)/Second", "collectibles/little_bell" + others}, {"Row(Clone)/Third", "icons/gems" + others}}),
+        "");
+    game.Press("Close");
     game.Press("Spin");
+    game.Pass(4);
+    game.Press("Credits");
+    const auto credits = practice::Held(game.OnServer(), "bingoCredits");
+    game.Press("Spin");
+    game.WaitUntil([&] { return practice::Held(game.OnServer(), "bingoCredits") != credits; }, "the price in credits");
 }
 
 TEST_F(SlotsTest, ReelsStopAtTheServersSymbols) {
@@ -130,8 +152,19 @@ TEST_F(SlotsTest, ReelsStopAtTheServersSymbols) {
                 for (const std::string& name : wanted[reel])
                     pictures.push_back(machine.Sprites().TryGetSymbolSprite(name));
                 EXPECT_EQ(machine.Reels()[reel]->Shown(), pictures) << reel;
+                const auto symbols = machine.Reels()[reel]->GetObject().FindAllInChildren<stage::Image>();
+                EXPECT_TRUE(std::ranges::any_of(symbols, [](const auto* symbol) {
+                    return std::abs(symbol->GetRect()->AnchoredPosition().y) < 1;
+                })) << "a symbol must stop in the middle";
             }
         }
+    Machine().BeginSpin();
+    std::set<SpritesConfig::Picture> passing;
+    for (int frame = 0; frame < 60; ++frame) {
+        Machine().Advance(1 / 60.0f);
+        passing.insert(Machine().Reels()[0]->Shown().back());
+    }
+    EXPECT_GT(passing.size(), 2u) << "all kinds of symbols pass by";
 }
 
 TEST_F(SlotsTest, InterruptedSpinKeepsBalancesInSync) {
@@ -242,8 +275,13 @@ TEST_F(SlotsTest, LooksRightOnEveryScreen) {
     look("slots");
     EXPECT_EQ(CompareWithScreen({{"Price/InventoryItemPair/InventoryItemPair icon", "icons/coins"},
                   {"Price/InventoryItemPair/InventoryItemPair text", "100"}, {"Coins/CoinsChosen", "button-gold"},
-                  {"Credits/CreditsChosen", ""}, {"Bet/LargestBet", "max ×100"}}),
+                  {"Credits/CreditsChosen", ""}, {"Bet/LargestBet", "max ×100"}, {"Windows/SpinsLocked", ""}}),
         "");
+    stage::Get<stage::Surface>().Resize(2048, 1536);
+    _game.Pass(0.1);
+    EXPECT_EQ(CompareWithScreen({{"Prize/InventoryItemPair/InventoryItemPair text", "200|500|1200|3000|10K"}}), "")
+        << "a tablet has room for the prizes";
+    stage::Get<stage::Surface>().Resize(1600, 720);
     auto win = Answer({"bell", "bell", "bell"}, "bell");
     *win.mutable_receiveditems() = practice::MakeItems({{"coins", 1200}});
     win.add_anticipationmethods("slow");
@@ -251,6 +289,7 @@ TEST_F(SlotsTest, LooksRightOnEveryScreen) {
     _game.server.AnswerNext("SlotMachineSpin", win);
     SoundRecorder sounds(_game);
     _game.Press("Spin");
+    EXPECT_TRUE(stage::Get<stage::Scene>().Find("Lever")->Find<stage::ClipPlayer>()->IsPlaying());
     bool isCelebrated = false;
     for (int i = 0; i < 40; ++i) {
         _game.Pass(0.1);
