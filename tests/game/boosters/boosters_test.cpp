@@ -282,6 +282,8 @@ TEST_F(BoughtDaubAlertTest, PointsOutMissedNumbersAndBingos) {
         EXPECT_EQ(mark.IsActive(), hasAlert);
         EXPECT_EQ(card.BingoButtonAlertAnim()->IsPlaying(), hasAlert);
     }
+    _game.Pass(60);
+    EXPECT_FALSE(mark.IsActive()) << "the alert has run out";
 }
 
 TEST(DaubAlertTest, CounterShowsTheTimeLeft) {

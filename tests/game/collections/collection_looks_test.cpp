@@ -22,7 +22,14 @@ TEST(CollectionLooksTest, AllCollectionTypesFitAllScreens) {
         const std::string name = "kind-" + std::to_string(sample.Id) + "-" + stage::EnumName(holdings);
         game.CheckScreen(isMine ? name : name + "-guest");
         if (sample.Things > 0) {
-            EXPECT_EQ(CompareWithScreen({{"Paper/Tiers/Object", ""}}), "") << "there is only one set";
+            EXPECT_EQ(CompareWithScreen({{"Paper/Tiers/Object", ""},
+                          {"Paper/Rule", "With four of the same, trade three for the next."}}),
+                "")
+                << "there is only one set";
+        }
+        // The third set isn't open yet.
+        if (sample.Kind == CollectionDisplayType::Balls) {
+            EXPECT_EQ(CompareWithScreen({{"Disc/Idle", "B1|I2"}}), "");
         }
         game.Press("Close");
         game.Pass(0.5);

@@ -91,18 +91,20 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     game.WaitFor("TradeAll");
     game.Pass(0.5);
     game.CheckScreen("collection");
-    EXPECT_EQ(CompareWithScreen({{"Paper/Ribbon/Title", "The Keeper's Shelf"}, {"Disc/Chosen/Number", "1"},
-                  {"Disc/Done", ""}, {"Prize/Pays", "Prize for the first set"}, {"Prize/Paid", ""},
-                  {"Reward/InventoryItemPair/InventoryItemPair text", "500|2"}, {"Count/Amount", "×4"},
-                  {"Room/Host", "hosts/b7"}, {"TradeAll/Ratio", "3 × Brass Button for your first Spare Wick"},
-                  {"Buttons/Closed", ""}}),
+    EXPECT_EQ(
+        CompareWithScreen({{"Paper/Ribbon/Title", "The Keeper's Shelf"}, {"Disc/Chosen/Number", "1"}, {"Disc/Done", ""},
+            {"Prize/Pays", "Prize for the first set"}, {"Prize/Paid", ""},
+            {"Reward/InventoryItemPair/InventoryItemPair text", "500|2"}, {"Count/Amount", "×4"},
+            {"Room/Host", "hosts/b7"}, {"TradeAll/Ratio", "3 × Brass Button for your first Spare Wick"},
+            {"Buttons/Closed", ""}, {"Trade Brass Button/Disc", "collections/trade"}, {"Trade Spare Wick/Disc", ""}}),
         "");
     game.Press("Trade Brass Button");
     game.Pass(1);
     EXPECT_EQ(collectibles->UserCollectibles()[101101], 1);
     EXPECT_EQ(collectibles->UserCollectibles()[101102], 1);
-    EXPECT_EQ(CompareWithScreen({{"Count/Amount", ""}, {"TradeAll/Ratio", ""},
-                  {"Closed/Needed", "needs four of one souvenir"}, {"Collection/Collected", "2/6"}}),
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Count/Amount", ""}, {"TradeAll/Ratio", ""}, {"Closed/Needed", "needs four of one souvenir"},
+                      {"Collection/Collected", "2/6"}, {"Picture(Clone)/Collectible", ""}}),
         "");
     expectTheServersCounts();
 
@@ -260,8 +262,11 @@ TEST_F(CollectionsTest, JigsawShowsCountsOnHover) {
     EXPECT_EQ(shown(), 0);
     pointAt(pieces[0]->Name);
     EXPECT_EQ(shown(), 1);
+    const stage::Object& picture = *root.Descendant(pieces[0]->Name)->Descendant("Picture");
+    EXPECT_LT(stage::GroupStateOf(picture).alpha, 1) << "the count must be readable on the piece";
     pointAt("TradeAll");
     EXPECT_EQ(shown(), 2);
+    EXPECT_EQ(stage::GroupStateOf(picture).alpha, 1);
     for (const bool isDown : {true, false}) {
         stage::Get<stage::Input>().FeedMouseButton(stage::MouseButton::Left, isDown);
         game.Pass(0.1);
@@ -340,7 +345,8 @@ TEST_F(CollectionsTest, CompleteSetIsCelebratedAfterTheRound) {
 // The lobby's button "Continent" opens the jigsaw of the continent. From there, the player can open the collection of
 // each room.
 TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
-    for (const int id : {201101, 201101, 201101, 201101, 201102, 201104}) Give(id, 1);
+    Give(201101, 7);
+    for (const int id : {201102, 201104}) Give(id, 1);
     game.Press("Continent");
     game.WaitFor("Lantern Coast by Heart");
     game.Pass(1);
@@ -374,10 +380,14 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
     game.Press("TradeUp");
     game.Pass(1);
     game.CheckScreen("trade-up");
-    EXPECT_EQ(CompareWithScreen({{"From/Plate/Name", "Dusk Over the Pier"}, {"From/Count/Amount", "×4"},
+    EXPECT_EQ(CompareWithScreen({{"From/Plate/Name", "Dusk Over the Pier"}, {"From/Count/Amount", "×7"},
                   {"To/Plate/Name", "The Beam at Work"}, {"Paper/Trade", "button"},
                   {"Paper/Object/Green", "collections/trade"}}),
         "");
+    game.Press("Trade");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"From/Count/Amount", "×4"}, {"Paper/Trade", "button"}}), "")
+        << "the player can trade once more";
     game.Press("Left");
     EXPECT_EQ(
         CompareWithScreen({{"From/Plate/Name", "Cloud With a Pink Hem"},
@@ -438,10 +448,10 @@ TEST_F(CollectionsTest, BackKeyAlsoClaimsTheSetPrize) {
     game.Press("Trade Coil of Rope");
     game.WaitFor("PrizePaper");
     game.Pass(1);
-    float balance = 0;
+    stage::Vector2 balance;
     const stage::Object& ring = *stage::Get<stage::Scene>().Find("FeastStage")->Descendant("Ring");
-    for (std::size_t i = 0; i < ring.ChildCount(); ++i) balance += ring.Child(i)->GetRect()->AnchoredPosition().x;
-    EXPECT_NEAR(balance, 0, 20) << "the souvenirs must be all around the ring";
+    for (std::size_t i = 0; i < ring.ChildCount(); ++i) balance += ring.Child(i)->GetRect()->AnchoredPosition();
+    EXPECT_NEAR(balance.Length(), 0, 20) << "the souvenirs must be all around the ring";
     game.PressKey(stage::Key::Escape);
     game.Pass(1);
     EXPECT_FALSE(game.Shows("The Keeper's Shelf"));
@@ -497,8 +507,9 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
                     if (name.starts_with("sfx_Collectible_gain_")) gains += name.substr(21) + ' ';
                 EXPECT_EQ(gains, isOneByOne ? "extra new " : "new ");
                 if (isOneByOne) {
-                    EXPECT_EQ(
-                        CompareWithScreen({{"Brass Button/More/Gain", "+2"}, {"Paper/NewOnes", "1 new souvenir"}}), "");
+                    EXPECT_EQ(CompareWithScreen({{"Brass Button/More/Gain", "+2"}, {"Brass Button/New/Object", ""},
+                                  {"Paper/NewOnes", "1 new souvenir"}}),
+                        "");
                 }
                 if (!isOneByOne) {
                     EXPECT_EQ(CompareWithScreen(
@@ -512,8 +523,8 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
                 game.Press("Close");
                 game.Pass(1);
             }
-            if (game.Shows("AchievedCollectiblePopupView")) {
-                isPieceShown = true;
+            if (game.Shows("AchievedCollectiblePopupView") && !std::exchange(isPieceShown, true)) {
+                EXPECT_TRUE(sounds.Heard("sfx_congratulations_popups"));
                 EXPECT_EQ(CompareWithScreen({{"AchievedCollectiblePopupView/Paper/Name", "Tide Table"},
                               {"Object/Collectible", "collectibles/tide_table"},
                               {"Paper/Collection", "A new souvenir from The Keeper's Shelf, set 1"}}),
@@ -537,7 +548,7 @@ TEST(CollectionsShareTest, SharingFollowsTheCheckbox) {
     game.Pass(2);
     game.Press("Play");
     RoomPlayer player(game, 1);
-    for (const bool wants : {true, false}) {
+    for (const bool wants : {false, true}) {
         player.Buy(4);
         player.PlayRound();
         bool isOffered = false, isShared = false;
@@ -545,7 +556,7 @@ TEST(CollectionsShareTest, SharingFollowsTheCheckbox) {
             game.Pass(0.5);
             if (game.Shows("ShareNew") && !std::exchange(isOffered, true)) {
                 game.CheckScreen("round-news-to-share");
-                if (!wants) game.Press("ShareNew");
+                game.Press("ShareNew");
             }
             if (game.Shows("ShareSheetView")) isShared = true, game.TryPress("Close");
             if (game.Shows("UserLevelUpPopup")) game.CheckScreen("level-to-share");
@@ -760,6 +771,9 @@ TEST_F(CollectionsTest, SentSouvenirReturnsIfRefused) {
     }
     game.WaitFor("Brass Button has been sent to 2 friends!");
     EXPECT_EQ(CompareWithScreen({{"Words/Have", "You have 2."}}), "");
+    game.Press("Send");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"SelectFriendsPopup/Paper/Chosen", "0/1"}}), "") << "the last one stays";
 }
 
 }  // namespace

@@ -126,7 +126,8 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     EXPECT_TRUE(_game.Shows("NextTier")) << "the second tap must not close the list again";
     _game.CheckScreen("daily-wheel");
     EXPECT_EQ(CompareWithScreen({{"DailyWheel/Paper/Bonus", "+15%"}, {"Object/TierBonus", "Tier +10%"},
-                  {"Pill/Words", "Linen +5%"}, {"NextTier(Clone)/NextName", "Corduroy|Tweed|Satin|Silk"},
+                  {"Face/Picture", "lobby/daily-spin"}, {"Pill/Words", "Linen +5%"},
+                  {"NextTier(Clone)/NextName", "Corduroy|Tweed|Satin|Silk"},
                   {"NextTier(Clone)/NextBonus", "+10%|+15%|+20%|+25%"},
                   {"NextTier(Clone)/NextCurtain",
                       "progression/loyalty/corduroy|progression/loyalty/tweed|progression/loyalty/satin|"
@@ -135,9 +136,14 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.Press("Unfold");
     ExpectItemsMatchServer("after the box office");
 
+    SoundRecorder sounds(_game);
     _game.Press("SpinDaily");
     _game.WaitFor("SpinPrize");
     _game.Pass(1.2);
+    auto pops = sounds.Take();
+    std::erase_if(pops, [](const auto& effect) { return effect.name != "sfx_dailyspin_bonus_pop"; });
+    ASSERT_EQ(pops.size(), 2u);
+    EXPECT_GT(pops[1].time - pops[0].time, 0.2) << "the bonuses must appear one after the other";
     _game.CheckScreen("prize");
     // 1500 coins and 15%.
     EXPECT_EQ(CompareWithScreen({{"Won/InventoryItemPair/InventoryItemPair text", "1725"}, {"LevelSeal/Name", "Tier 3"},
@@ -214,9 +220,19 @@ TEST_F(DailyRewardsTest, WheelsStopAtTheShownPrize) {
     _game.EnterLobby();
     OpenDay();
     for (const char* const button : {"DailyRewards", "ClaimDaily"}) _game.Press(button);
-    for (const auto& [button, status] : {std::pair{"SpinDaily", "+5%"}, {"SpinGolden", "+12%"}}) {
+    for (const auto& [name, button, status] :
+        {std::tuple{"DailyWheel", "SpinDaily", "+5%"}, {"GoldenWheel", "SpinGolden", "+12%"}}) {
         std::set<std::string> blinking;
+        _game.WaitFor(button);
+        stage::Object& view = *stage::Get<stage::Scene>().Find(name);
+        const auto angleOf = [&](const char* part) { return view.Descendant(part)->GetTransform().LocalRotation().z; };
+        float angle = 0, lastStep = 0;
+        bool ticks = false;
         _game.afterFrame = [&] {
+            const float step = std::remainder(angleOf("Turning") - angle, 360.0f);
+            angle += step;
+            if (step != 0) lastStep = step;
+            ticks |= angleOf("Pointer") != 0;
             for (const auto* const wheel : stage::Get<stage::Scene>().Root().FindAllInChildren<WheelOfFortuneView>())
                 for (const auto& slice : wheel->PackageViews())
                     if (slice->GetTransform().LocalScale().x > 1.05f) blinking = read(slice->GetObject());
@@ -224,11 +240,14 @@ TEST_F(DailyRewardsTest, WheelsStopAtTheShownPrize) {
         _game.Press(button);
         _game.WaitFor("SpinPrize");
         _game.afterFrame = {};
+        EXPECT_TRUE(ticks) << "the pointer must move";
+        EXPECT_NEAR(lastStep, 0, 3) << "the wheel must slow down until it stands still";
         EXPECT_EQ(readWheel(), read(*stage::Get<stage::Scene>().Find("SpinPrize"))) << button;
         EXPECT_EQ(blinking, readWheel()) << button;
         _game.WaitFor("CurtainSeal");
         EXPECT_EQ(CompareWithScreen({{"CurtainSeal/Percent", status}}), "");
     }
+    EXPECT_EQ(CompareWithScreen({{"Left/Bonus", "+12%"}}), "");
 }
 
 // The player has bought a spin, but it arrives late. The open wheel must then offer this spin, or the player would buy

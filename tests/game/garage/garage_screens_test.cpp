@@ -110,7 +110,9 @@ TEST_F(GarageScreensTest, BoughtCarCanBePaintedAndEquipped) {
     _game->Pass(1);
     // Another press must not take off the trail: unlike wheels and flags, trails have a separate button for that.
     _game->Press("confetti_trail");
-    EXPECT_EQ(CompareWithScreen({{"NoEffect/Chosen", ""}, {"confetti_trail/Chosen", "focus"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"NoEffect/Chosen", ""}, {"confetti_trail/Chosen", "focus"},
+                  {"SkinRow/velvet_comet_skin1", ""}, {"MyCars/Description", ""}}),
+        "");
     // Remove the confetti from the list, and pay for the rest in two currencies.
     _game->Press("BuyParts");
     _game->Press("Without confetti_trail");
@@ -285,7 +287,9 @@ TEST_F(GarageScreensTest, CarPriceReturnsToNormalWhenSaleEnds) {
                   {"Sale/Before", "160"}, {"Timer/Time", "09m 56s"}}),
         "");
     _game->Pass(std::chrono::duration<double>(10min + 5s).count());
-    EXPECT_FALSE(_game->Shows("120"));
+    EXPECT_EQ(CompareWithScreen({{"CurrencyRow/InventoryItemPair/InventoryItemPair text", "160"},
+                  {"Paper/Sale/Before", ""}, {"Timer/Time", ""}}),
+        "");
     _game->Press("Buy");
     _game->WaitFor("DriveHome");
     EXPECT_EQ(Game::Held(ItemType::Gems), gems - 160);
@@ -328,6 +332,10 @@ TEST_F(GarageScreensTest, OwnedCarCannotBeBoughtAgain) {
     EXPECT_EQ(CompareWithScreen({{"Pack velvet_comet_skin2_pack/Line/Yours", ""}}), "");
     Give("carAddons/velvet_comet_skin2");
     EXPECT_EQ(CompareWithScreen({{"Pack velvet_comet_skin2_pack/Line/Yours", "Yours"}}), "");
+    // When the server sends new prices, the shop must stay where it is.
+    Game::GetFeature<GarageFeature>()->OnCategoriesUpdated.Raise();
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Chosen/ChosenTitle", "Paints"}}), "");
 }
 
 TEST_F(GarageScreensTest, CarPopupReturnsToShopOrClosesGarage) {
@@ -502,23 +510,29 @@ TEST_F(GarageScreensTest, EmptySlotOffersFittingParts) {
     _game->Pass(1);
     EXPECT_FALSE(_game->Shows("FlagMarker"));
     _game->Press("ExtrasTab");
-    const auto choose = [&](const char* marker, const char* list, const char* part) {
+    const auto choose = [&](const char* marker, const char* list, const char* part, const char* unfit) {
         _game->Press(marker);
         _game->WaitFor(list);
         _game->Pass(1);
         _game->TakePicture(std::string("garage-offers-") + part);
-        _game->Press(*stage::Get<stage::Scene>().Root().Descendant(list)->Descendant(part));
+        stage::Object& parts = *stage::Get<stage::Scene>().Root().Descendant(list);
+        EXPECT_FALSE(parts.Descendant(unfit));
+        _game->Press(*parts.Descendant(part));
         _game->Pass(1);
         EXPECT_FALSE(_game->Shows(list));
         EXPECT_FALSE(_game->Shows(marker));
     };
-    choose("FlagMarker", "Selector(Clone)", "flag_pennant");
+    choose("FlagMarker", "Selector(Clone)", "flag_pennant", "wheels_wooden");
     stage::Get<stage::Surface>().Resize(1080, 2400);
-    choose("WheelsMarker", "Offers", "wheels_wooden");
+    choose("WheelsMarker", "Offers", "wheels_wooden", "flag_pennant");
     _game->Press("Drive");
     _game->WaitFor("CarNote");
     _game->Pass(1);
     EXPECT_EQ(SeenByOthers(), "tin_runabout tin_runabout_skin1 flag_pennant wheels_wooden");
+    // Another press on the button beside the car tries the next part.
+    _game->Press("Next wheels");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Next wheels/Icon", "garage/icons/WheelsWhitewall_Icon"}}), "");
     ExpectNoErrors();
 }
 
@@ -616,12 +630,16 @@ TEST_F(GarageScreensTest, GarageFitsAllScreens) {
     look("lobby");
     _game->Press("MyCar");
     look("shop");
-    EXPECT_EQ(
-        CompareWithScreen({{"Chosen/ChosenTitle", "Cars"},
-            {"Line/Title", "The Golden Encore|Velvet Comet|Sunday Coupé|Pocket Roadster"},
-            {"Row/InventoryItemPair/InventoryItemPair text", "240|120|60|25"}, {"Line/Sale/Before", "320|160|80"},
-            {"Pack pocket_roadster/Badge", "icons/car-uncommon"}, {"Line/Yours", ""}, {"MyCarsTab/Badge/Number", ""}}),
+    EXPECT_EQ(CompareWithScreen({{"Chosen/ChosenTitle", "Cars"},
+                  {"Line/Title", "The Golden Encore|Velvet Comet|Sunday Coupé|Pocket Roadster"},
+                  {"Row/InventoryItemPair/InventoryItemPair text", "240|120|60|25"}, {"Line/Sale/Before", "320|160|80"},
+                  {"Pack pocket_roadster/Badge", "icons/car-uncommon"}, {"Line/Yours", ""},
+                  {"MyCarsTab/Badge/Number", ""}, {"Window/TitleAbove", ""}}),
         "");
+    EXPECT_EQ(std::ranges::count(
+                  ReadWidgets(stage::Get<stage::Scene>().Root()), "Categories/Category(Clone)/Idle button-purple"),
+        1)
+        << "only the other category is idle";
     _game->Press("Paints");
     look("paints");
     EXPECT_EQ(CompareWithScreen({{"Chosen/ChosenTitle", "Paints"},
