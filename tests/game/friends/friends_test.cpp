@@ -1060,7 +1060,7 @@ TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
 
 TEST(FacebookFriendsTest, FacebookFriendsHaveTheirOwnPickerTab) {
     constexpr int Wanda = 0, Otto = 1;
-    Game game;
+    Game game({}, "assets", {.seed = 1, .more = {"--inbox-friends"}});
     game.Press("Facebook");
     game.Press("Newcomer");
     game.WaitFor("WorldTour");
@@ -1080,6 +1080,21 @@ TEST(FacebookFriendsTest, FacebookFriendsHaveTheirOwnPickerTab) {
     EXPECT_FALSE(game.Shows("Otto"));
     EXPECT_TRUE(game.Shows("0/5")) << "friends on the other tab must be deselected";
     game.CheckScreen("who-gets-it-facebook");
+
+    // The list of friends in the inbox has a switch for them.
+    game.Press("Close");
+    game.Press("Friends");
+    game.WaitFor("Otto");
+    game.Press("FacebookOnly");
+    game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"BuddyBox(Clone)/Name", "Wanda"}}), "");
+    for (int time = 0; time < 2; ++time) {
+        game.Press("InviteBuddy");
+        game.WaitFor("ShareSheetView");
+        game.Press("Close");
+        game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Bar/InviteBuddy", "button-white"}}), "");
+    }
 }
 
 TEST(ChosenFriendsTest, LostFriendIsRemovedFromGiftSelection) {

@@ -215,11 +215,15 @@ TEST_F(InboxTest, GiftHintIsHiddenBesideClaimedRewards) {
     CloseAll();
     Open();
     EXPECT_TRUE(game.Shows(Word));
-    EXPECT_EQ(CompareWithScreen({{"Kinds/Coins/Sentence", ""}, {"Kinds/Credits/Sentence", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Kinds/Coins/Sentence", ""}, {"Kinds/Credits/Sentence", ""},
+                  {"Take/Limit", "0/5 today|0/5 today|0/5 today"}, {"Side/ClaimAll", "button"}}),
+        "");
     game.Press("ClaimAll");
     game.WaitFor("NoLetters");
+    EXPECT_EQ(CompareWithScreen({{"Side/ClaimAll", "button-disabled disabled"}}), "");
     sendOneOfEachKind();
     EXPECT_FALSE(game.Shows(Word));
+    EXPECT_EQ(CompareWithScreen({{"Take/Limit", "1/5 today|1/5 today|1/5 today"}, {"Side/ClaimAll", "button"}}), "");
 }
 
 TEST_F(InboxTest, RepeatedSenderIsNamedOnce) {
@@ -388,6 +392,7 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     EXPECT_EQ(CompareWithScreen({{"Paper/Gift", "icons/credits"}}), "");
     for (const char* const button : {"All", "Send"}) game.Press(button);
     game.WaitFor("You sent Bingo Credits to");
+    game.WaitUntil([&] { return thanks().at(2) > 0; }, "friends to accept the credits");
     CloseAll();
     // Store a cooldown that ends in a year, as if the reward had been claimed while the clock was ahead. The game must
     // ignore it.
@@ -481,6 +486,10 @@ TEST_F(InboxTest, LetterReadInListDoesNotReopen) {
     game.PressKey(stage::Key::Escape);
     game.Pass(3);
     EXPECT_FALSE(game.Shows("SupportMessagePopup"));
+    // The letter stays in the inbox, and can be read again.
+    Open();
+    game.Press("Read");
+    game.WaitFor("SupportMessagePopup");
 }
 
 TEST_F(InboxTest, LatestLetterOpensFirstAfterInboxCloses) {
@@ -537,6 +546,21 @@ TEST_F(InboxTest, NextPageLoadsBeforeListIsEmpty) {
     ASSERT_EQ(page.size(), 20u);
     Inbox()->ClaimMessagesRequest(page, "", {});
     game.WaitUntil([&] { return Inbox()->GetMessages("refund").size() == 5; }, "the next page");
+}
+
+// The server sends twenty letters at a time.
+TEST_F(InboxTest, ScrollingDownLoadsOlderLetters) {
+    for (int i = 0; i < 50; ++i) Send("collectible", {{"collectibles/101102", 1}});
+    game.StartAgain();
+    game.WaitFor("WorldTour");
+    CloseAll();
+    Open();
+    auto& list = *stage::Get<stage::Scene>().Find("Letters")->Find<stage::ScrollView>();
+    for (const int count : {20, 40, 50}) {
+        game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == count; }, std::to_string(count) + " letters");
+        game.Pass(1);
+        list.SetVerticalPosition(0);
+    }
 }
 
 TEST_F(InboxTest, ClosingAVideoStopsIt) {
@@ -626,7 +650,7 @@ TEST_F(InboxTest, RefusedRideStaysInInbox) {
     game.Pass(1);
     game.server.RefuseNext("MailboxClaim", 1);
     game.Press("GotIt");
-    game.WaitFor("DefaultSystemAlert");
+    game.WaitFor("Your prize is safe. It's in your inbox.");
     game.Press("Ok");
     Open();
     EXPECT_TRUE(game.Shows("MessageLostGame"));

@@ -260,6 +260,12 @@ TEST_F(BulletinsTest, ShopHasOneFreeGiftADay) {
     _game->WaitUntil([&] { return presents() == 1; }, "today's gift");
     _game->Pass(200);
     EXPECT_EQ(presents(), 1u);
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    _game->Pass(1);
+    _game->Press("PowerUps");
+    _game->WaitFor("Today's handful");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Left/Time", "23h 57m"}}), "") << "the gift is there until midnight";
 }
 
 TEST_F(BulletinsTest, SaleClosedDuringPaymentIsNotOfferedAgain) {
