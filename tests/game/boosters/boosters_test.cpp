@@ -293,9 +293,11 @@ TEST(DaubAlertTest, CounterShowsTheTimeLeft) {
     game.WaitFor("Buy 1");
     game.Pass(1);
     // The game begins with a happy hour, which includes the daub alert for five minutes.
-    EXPECT_EQ(CompareWithScreen({{"AlertMedal/Time", "04m"}, {"AlertMedal/Buy", ""}, {"About/MorePrizes", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"AlertMedal/Time", "04m"}, {"AlertMedal/Buy", ""}, {"About/MorePrizes", ""},
+                  {"Happy/Icon", "boosters/double-chests"}}),
+        "");
     game.Pass(5 * 60);
-    EXPECT_EQ(CompareWithScreen({{"AlertMedal/Time", ""}, {"AlertMedal/Buy", "plus-gold"},
+    EXPECT_EQ(CompareWithScreen({{"AlertMedal/Time", ""}, {"AlertMedal/Buy", "plus-gold"}, {"Happy/Icon", ""},
                   {"About/MorePrizes", "Costs more, wins more"}, {"About/Locked", ""}}),
         "");
     for (int tier = 1; tier < 8; ++tier) game.TryPress("Plus"), game.Pass(0.5);

@@ -127,7 +127,9 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
              {PowerUpType::InstanceBingo, "instant-bingo"}, {PowerUpType::InstanceBingo, "instant-bingo"}}) {
         const int covered = CoveredSquares();
         ChargePowerUp(type, _game.server);
-        EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", "icons/" + name}, {"Stage/Rest", ""}}), "");
+        EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", "icons/" + name}, {"PowerUp/Glow", "glow"}, {"Stage/Curtain", ""},
+                      {"Stage/Rest", ""}}),
+            "");
         EXPECT_EQ(CompareWithScreen({{"PowerUp/Nitro", PowerUps().Data()->IsNitro ? "icons/nitro" : ""}}), "") << name;
         const std::int64_t stock = Stock(type);
         _game.Press("PowerUp");
@@ -146,7 +148,7 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
             EXPECT_NE(sign("DoublePayout")->GetColor(), sign("DoubleXp")->GetColor()) << "only one is on";
             EXPECT_EQ(sign("DoublePayout")->GetColor(), (stage::Color{1, 1, 1, 1}));
         }
-        EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", ""}}), "") << name;
+        EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", ""}, {"PowerUp/Glow", ""}}), "") << name;
         // Nitro changes the length of the cooldown, so don't check its clock.
         if (type != PowerUpType::Nitro) {
             EXPECT_EQ(CompareWithScreen({{"Rest/Object", "clock"}}), "") << name;
@@ -246,11 +248,13 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
 
     ChargePowerUp(PowerUpType::Shuffler, _game.server);
     // Put the shuffler back once, and use it after that.
+    sounds.Take();
     for (const char* const choice : {"focus-gold|focus-gold", ""}) {
         _game.Press("PowerUp");
         _game.Pass(0.5);
         EXPECT_EQ(CompareWithScreen({{"Content/Choose", choice}}), "");
     }
+    EXPECT_TRUE(sounds.Heard("sfx_Game_PU_daubclick"));
     _game.Press("PowerUp");
     _game.Pass(0.3);
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-shuffler-choice");
@@ -346,7 +350,9 @@ TEST_F(PowerUpsTest, ShuffleKeepsAWinningPattern) {
         ChargePowerUp(PowerUpType::Shuffler, _game.server);
         _game.Press("PowerUp");
         _game.Press("Choose");
-        _game.Pass(2);
+        _game.Pass(0.3);
+        EXPECT_EQ(CompareWithScreen({{"Enamel/Ready", ""}}), "") << "the card is being shuffled";
+        _game.Pass(1.7);
     };
     for (const int number : row) {
         _game.WaitUntil(
@@ -396,15 +402,24 @@ TEST_F(PowerUpsTest, RefusedPowerUpIsReturned) {
     const std::int64_t stock = Stock(PowerUpType::Daub), held = Game::Held(ItemType::PowerUp);
     _game.server.RefuseNext("UsePowerupDaub", 1);
     _game.Press("PowerUp");
+    _game.Pass(0.2);
+    const auto& button = *stage::Get<stage::Scene>().Find("PowerUp")->Find<stage::ClipPlayer>();
+    EXPECT_TRUE(button.IsPlaying("power-up-returns"));
     TakePictureSeries("refused");
     _game.Pass(1);
     EXPECT_EQ(Stock(PowerUpType::Daub), stock);
     EXPECT_EQ(PowerUps().CurrentPowerUp(), PowerUpType::Daub);
     EXPECT_EQ(Game::Held(ItemType::PowerUp), held);
+    SoundRecorder sounds(_game);
+    _game.Press("PowerUp");
+    _game.Pass(0.2);
+    EXPECT_TRUE(sounds.Heard("powerUp_ui_menu_button_error")) << "the player must wait";
     // After the cooldown, the next daubs get it ready again.
     _game.WaitUntil([] { return PowerUps().Data()->State == PowerUpState::Charging; }, "the cooldown to end");
     EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", ""}, {"Stage/Daubs", "3 more"}, {"Stage/More", ""}}), "");
-    for (int daub = 0; daub < 3; ++daub) PowerUps().UpdateDaubProgress();
+    PowerUps().UpdateDaubProgress();
+    EXPECT_EQ(CompareWithScreen({{"Stage/Daubs", "2 more"}, {"Stage/Charge", "ring-gold filled to 0.333333"}}), "");
+    for (int daub = 0; daub < 2; ++daub) PowerUps().UpdateDaubProgress();
     EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", "icons/daub"}, {"Stage/Daubs", ""}}), "");
 
     ChargePowerUp(PowerUpType::Daub, _game.server);

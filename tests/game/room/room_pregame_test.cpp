@@ -226,6 +226,7 @@ TEST_F(PregameTest, ARefusedPickerCostsNothing) {
     _game.Press("Buy");
     _game.Pass(1);
     EXPECT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->PickersBought, 0);
+    EXPECT_EQ(CompareWithScreen({{"Picker2/Buy", "button-gold-disabled disabled"}}), "");
     _round->Begin();
     _game.WaitFor("1:" + std::to_string(_round->NumberAt(1, 1)));
 }
@@ -339,6 +340,7 @@ TEST_F(PregameTest, UnaffordablePricesHaveAnotherColor) {
 TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     BuyCards(10);
     _game.CheckScreen("pregame-lucky");
+    EXPECT_EQ(CompareWithScreen({{"SmallNumber(Clone)/Object", "1"}, {"SmallNumber(Clone)/Object", "75"}}), "");
     _game.Press("Choose");
     _game.WaitFor("Lucky 75");
     _game.Pass(1);
@@ -351,7 +353,9 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     for (const int number : {33, 5}) _game.Press("Lucky " + std::to_string(number));
     _game.CheckScreen("pregame-lucky-popup");
     EXPECT_EQ(TextAt("Buy/Price"), "38") << "three numbers";
-    EXPECT_EQ(CompareWithScreen({{"Lucky 40/Chosen", "daub"}, {"Lucky 5/Chosen", ""}, {"Lucky 34/Chosen", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Lucky 40/Chosen", "daub"}, {"Lucky 5/Chosen", ""}, {"Lucky 34/Chosen", ""},
+                  {"Paper/Purse", "You have 20K"}}),
+        "");
     pellavo::PregameShopPurchaseResponse answer;
     auto& lucky = *answer.add_triggeredbonuses();
     lucky.set_effect("luckyNumbers");
@@ -372,7 +376,8 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     EXPECT_EQ(sent, "40 12 71 ");
     EXPECT_FALSE(_game.Shows("Lucky 75"));
     _game.CheckScreen("pregame-lucky-bought");
-    EXPECT_EQ(CompareWithScreen({{"PregameLuckyNumbers(Clone)/Offer/Choose", ""}}), "") << "they are sold once";
+    EXPECT_EQ(CompareWithScreen({{"PregameLuckyNumbers(Clone)/Offer/Choose", ""}, {"Ball4/White", ""}}), "")
+        << "they are sold once";
     EXPECT_EQ(TextAt("Ball1/Number") + " " + TextAt("Ball2/Number") + " " + TextAt("Ball3/Number"), "12 40 71");
     const auto* const ball = stage::Get<stage::Scene>().Find("Ball1")->GetRect();
     EXPECT_EQ(ball->Size(), stage::Vector2(124, 124));

@@ -432,13 +432,16 @@ TEST(StakesTest, ChosenStakeIsKeptForTheNextVisit) {
         game.Press("Play");
         game.WaitFor("Buy 1");
         game.Pass(1);
-        EXPECT_EQ(CompareWithScreen({{"Coins/CoinPrice", isFirst ? "250|500|750|1000" : "500|1000|1500|2000"},
-                      {"Tier1/Chosen", isFirst ? "button-gold" : ""}, {"Tier2/Chosen", isFirst ? "" : "button-gold"},
-                      {"Tier2/Lock", ""}, {"Tier3/Lock", "padlock"},
-                      {"Tier1/Doubled", isFirst ? "boosters/double-chests" : ""},
-                      {"Tier2/Doubled", isFirst ? "" : "boosters/double-chests"},
-                      {"Stake/Minus", isFirst ? "button-white-disabled disabled" : "button-white"},
-                      {"Stake/Plus", isFirst ? "button-white" : "button-white-disabled disabled"}}),
+        EXPECT_EQ(
+            CompareWithScreen({{"Coins/CoinPrice", isFirst ? "250|500|750|1000" : "500|1000|1500|2000"},
+                {"Tier1/Chosen", isFirst ? "button-gold" : ""}, {"Tier2/Chosen", isFirst ? "" : "button-gold"},
+                {"Tier2/Lock", ""}, {"Tier3/Lock", "padlock"},
+                {"Button/Rim", isFirst ? "" : "stake-2|stake-2|stake-2|stake-2"},
+                {"Object/Reached", isFirst ? "pill filled to 0.125" : "pill filled to 0.25"},
+                {"Object/Within", "pill filled to 0.25"}, {"Tier1/Doubled", isFirst ? "boosters/double-chests" : ""},
+                {"Tier2/Doubled", isFirst ? "" : "boosters/double-chests"},
+                {"Stake/Minus", isFirst ? "button-white-disabled disabled" : "button-white"},
+                {"Stake/Plus", isFirst ? "button-white" : "button-white-disabled disabled"}}),
             "");
         // The list of players shows the prizes for this stake.
         game.Press("RanksTab");
@@ -676,6 +679,8 @@ TEST_F(RoomTest, WrongClaimDisablesOnlyTheBingoButton) {
     EXPECT_FALSE(Look().BingoButtons.at(1).CanBePressed);
     EXPECT_EQ(Look().BingoButtons.at(1).Object->FindInChildren<stage::Text>()->GetText(), "3") << "the seconds left";
     EXPECT_TRUE(_game.Shows("Cooling"));
+    const auto& paper = *Board()->GetCard(1)->GetCardBaseView()->GetObject().Descendant("Paper");
+    EXPECT_EQ(paper.Find<stage::Animator>()->CurrentState().Name, "Small") << "the card shakes its head";
     _round->CallBall(_round->NumberAt(1, 3));
     _game.Press(Square(1, 3));
     EXPECT_TRUE(Look().Squares.at({1, 3}).IsCovered);

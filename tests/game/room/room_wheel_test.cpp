@@ -112,7 +112,9 @@ TEST_F(RoomWheelTest, WheelStopsAtTheGrantedSlice) {
             _game.Press("Spin");
             _game.Pass(0.1);
             _game.TryPress("WheelSwitch");
-            _game.Pass(Turning - 0.1);
+            _game.Pass(1);
+            EXPECT_NE(stage::Get<stage::Scene>().Find("Pin")->GetTransform().LocalRotation().z, 0) << "it trembles";
+            _game.Pass(Turning - 1.1);
             EXPECT_EQ(Wheel().Toggle()->IsOn(), !isLow) << "a turning wheel must stay in sight";
             EXPECT_EQ(SliceUnderPointer(type), slice);
             const char* const prize = slice == 7       ? isLow ? "chests/rare-closed" : "chests/epic-closed"
