@@ -393,13 +393,19 @@ TEST_F(ChestsTest, FreeShopChestIsAddedUnopened) {
     _game.Pass(1);
     _game.CheckScreen("shop-free-chest");
     EXPECT_EQ(CompareWithScreen({{"ChestsCounter/Amount", "0"}, {"ShopMysteryChest(Clone)/Open", "button"},
-                  {"Currencies/Chests/Mystery", "icons/mystery-chest"}}),
+                  {"Currencies/Chests/Mystery", "icons/mystery-chest"}, {"Currencies/Chests/Count", ""}}),
         "");
+    SoundRecorder sounds(_game);
     _game.Press("Open");
+    const Sights mystery{{"ShopMysteryChest(Clone)/Object/Chest", "icons/mystery-chest"}};
+    bool isRevealed = false;
     for (int i = 0; i < 30; ++i) {
         _game.Pass(0.1);
+        isRevealed |= !CompareWithScreen(mystery).empty();
         if (std::getenv("PICTURES")) _game.TakePicture("shop-free-chest-" + std::to_string(10 + i));
     }
+    EXPECT_TRUE(isRevealed) << "the player must see which chest it is";
+    EXPECT_TRUE(sounds.Heard("sfx_dp_chestMore"));
     EXPECT_EQ(Game::Held(ItemType::Chest), 1);
     EXPECT_EQ(CompareWithScreen({{"ChestsCounter/Amount", "1"}, {"ShopMysteryChest(Clone)/Open", ""},
                   {"ShopMysteryChest(Clone)/Object/Chest", "icons/mystery-chest"}, {"Wait/Time/Time", "29m 57s"},

@@ -95,7 +95,7 @@ TEST_F(GiftCardsTest, GiftCardCanBeSentToAFriend) {
     _game.Press("Send");
     _game.WaitFor("PvBucksConfirmationView");
     _game.CheckScreen("offers-gift-card-confirmation");
-    EXPECT_EQ(CompareWithScreen({{"PvBucksConfirmationView/Paper/Name", "Bob"},
+    EXPECT_EQ(CompareWithScreen({{"PvBucksConfirmationView/Paper/Name", "Bob"}, {"Friend/Ball", "balls/ball_violet"},
                   {"PvBucksConfirmationView/Paper/Amount", "gets your $10 card."}}),
         "");
     // The player returns to the list of friends, and then sends the gift card after all.

@@ -58,12 +58,16 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
             int laughs = 0;
             for (const char* const words : {"Tap it three times", "Tap it three times", "One more!"}) {
                 EXPECT_EQ(TextAt("TapWords"), words);
+                if (laughs == 2) {
+                    EXPECT_EQ(CompareWithScreen({{"Lamp1/Lit1", "disc"}, {"Lamp2/Lit2", "disc"}}), "");
+                }
                 SoundRecorder sounds(game);
                 game.Press("Tickle");
                 game.Pass(0.1);
                 EXPECT_TRUE(sounds.Heard("sfx_piggy_bank_tickle_" + std::to_string(++laughs)));
             }
             game.WaitFor("Claim");
+            EXPECT_EQ(CompareWithScreen({{"BoxPlace/Tickle", "disabled"}}), "");
             game.CheckScreen("offers-piggy-bank-open");
             game.Press("Claim");
         } else {

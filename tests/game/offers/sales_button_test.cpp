@@ -103,9 +103,9 @@ TEST_F(SalesButtonTest, SeveralSalesOpenAMenu) {
     }
     const std::set<std::string> both{"Default_Sale_Icon(Clone)(Clone) 09m", "EveningBag_Icon(Clone)(Clone) 59m"};
     EXPECT_EQ(seen, both) << "each sale must come with its own time";
-    _game->Pass(1);
+    _game->WaitUntil([] { return TextAt("Sales/Body/Plate").starts_with("09m"); }, "the second sale's turn");
     _game->Press("Sales");
-    _game->WaitUntil([&] { return Menu() == "12"; }, "the menu to open");
+    _game->WaitUntil([&] { return Menu() == "21"; }, "the menu to open with the sale from the tile");
     _game->Pass(0.5);
     _game->CheckScreen("lobby-sales-menu-two");
     EXPECT_EQ(CompareWithScreen({{"Picture/EveningBag_Icon(Clone)", "offers/evening-bag"}}), "");
@@ -125,7 +125,7 @@ TEST_F(SalesButtonTest, SeveralSalesOpenAMenu) {
     EXPECT_EQ(Menu(), "1345");
     AddSale("sixth", "Unknown", 9);
     _game->Pass(0.5);
-    EXPECT_EQ(Menu(), "12345");
+    EXPECT_EQ(Menu(), "21345");
     // A sale whose template is missing opens as an "EveningBag".
     _game->Press("Sale2");
     _game->WaitFor("EveningBag");

@@ -66,8 +66,9 @@ TEST(TrainTest, TrainEndsAfterTheLastParcel) {
     game.CheckScreen("offers-train");
     EXPECT_EQ(CompareWithScreen({{"Wagon1/Claim/Caption", "Claim"}, {"Wagon2/Closed/Price", "Free"},
                   {"Wagon3/Closed/Price", "$0.99"}, {"Wagon4/Closed/Price", "Free"}, {"Wagon5/Closed/Price", "$1.99"},
-                  {"Wagon1/Closed", ""}, {"Goods/InventoryItemPair/InventoryItemPair text", "10|10|125|1|50"},
-                  {"Safe/Next4", "chevron-white"}, {"TimeLeft/Time", "19m 55s"}}),
+                  {"Wagon1/Closed", ""}, {"Wagon1/Left/Number", ""}, {"Wagon3/Buy", ""},
+                  {"Goods/InventoryItemPair/InventoryItemPair text", "10|10|125|1|50"}, {"Safe/Next4", "chevron-white"},
+                  {"TimeLeft/Time", "19m 55s"}}),
         "");
     practice::Player& player = game.OnServer();
     const std::int64_t credits = Game::Held(ItemType::BingoCredits), gems = Game::Held(ItemType::Gems);

@@ -103,7 +103,10 @@ TEST_F(AccountsTest, NewFacebookAccountIsKnownOnlyOnItsDevice) {
 
 TEST_F(AccountsTest, MergeMovesEverythingTheGuestOwns) {
     const int friendId = SignIn("Facebook");
-    PressInSettings("SignOut");
+    _game.Press("Settings");
+    _game.WaitFor("SignOut");
+    EXPECT_FALSE(_game.Shows("SignIn"));
+    _game.Press("SignOut");
     _game.WaitFor("Out");
     _game.Pass(1);
     _game.CheckScreen("sign-out");

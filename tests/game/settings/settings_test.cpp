@@ -11,6 +11,7 @@
 #include "game/round/room_data.h"
 #include "game/round/room_feature.h"
 #include "game/session/bingo_actions.h"
+#include "game/session/login_feature.h"
 #include "game/settings/settings_feature.h"
 #include "practice/features/mail.h"
 #include "practice/features/maintenance.h"
@@ -38,6 +39,8 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
     EXPECT_EQ(CompareWithScreen({{"Account/SignIn", "button-white"}, {"Account/SignOut", ""},
                   {"Account/Sharing", "off"}, {"Mobile/ManyCards", "on"}}),
         "");
+    EXPECT_TRUE(TextAt("Account/UserId")
+                    .starts_with("User: " + std::to_string(Game::GetFeature<LoginFeature>()->UserId()) + " "));
     for (const char* const choice :
         {"Music", "Voice", "Gender", "Notes", "ManyCards", "Cars", "BrightRooms", "FullScreen"})
         game.Press(choice);
@@ -74,6 +77,10 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
                   {"Sound/Gender", "off"}, {"Mobile/Notes", "on"}, {"Mobile/ManyCards", "off"}, {"Game/Cars", "off"},
                   {"Game/BrightRooms", "on"}, {"MusicVolume/Value", "90%"}, {"EffectsVolume/Value", "100%"}}),
         "");
+    const auto isFaded = [](const std::string& volume) {
+        return stage::Get<stage::Scene>().Find(volume)->Find<stage::CanvasGroup>()->Alpha() < 1;
+    };
+    EXPECT_TRUE(isFaded("MusicVolume") && !isFaded("EffectsVolume")) << "the volume of what is off must look faded";
     game.Press("Voice");
     game.Pass(1);
     const auto sounds = Game::GetService<SoundService>();
@@ -87,8 +94,7 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
         game.Press(choice);
         EXPECT_EQ(sounds->GetAudioSwitchSettings().IsSoundOn, false) << choice;
         EXPECT_EQ(sounds->GetAudioSwitchSettings().IsVoiceOn, choice == std::string_view("Effects")) << choice;
-        const stage::Object* const volume = stage::Get<stage::Scene>().Find(std::string(choice) + "Volume");
-        EXPECT_LT(volume->Find<stage::CanvasGroup>()->Alpha(), 1) << "the volume of what is off must look faded";
+        EXPECT_TRUE(isFaded(std::string(choice) + "Volume")) << choice;
     }
     game.Press("Notes");
     sounds->ChangeSfxVolume(0.25f);

@@ -87,22 +87,23 @@ TEST_F(ShopTest, CarInAParcelIsShown) {
 
 TEST_F(ShopTest, LoyaltyPointsHaveAnIcon) {
     Enter(20, {"--points 500"});
-    const auto pictures = [](const std::string& name) {
-        int count = 0;
-        stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
-            if (object.Name() == name && object.IsActiveInHierarchy() && object.Parent()->Name() == "Loyalty")
-                count += object.Find<stage::Image>()->GetSprite() != nullptr;
-        });
-        return count;
-    };
     _game->Press("Coins");
     _game->WaitFor("Buy purse_of_coins");
-    EXPECT_GT(pictures("LoyaltyIcon"), 0);
-    EXPECT_EQ(CompareWithScreen({{"Bonus/Percent", "+11%"}}), "") << "for the player's level and status";
+    const std::string linen = "progression/loyalty/linen";
+    EXPECT_EQ(CompareWithScreen({{"Buy purse_of_coins/Loyalty/LoyaltyIcon", linen}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Bonus/Percent", "+11%"}, {"Bonus/TierWord", ""}}), "")
+        << "for the player's level and status";
+    for (const char* const button : {"Info", "Bonus"}) {
+        _game->Press(button);
+        _game->WaitFor("LevelTierLoyaltyBonusPopup");
+        _game->Press("Close");
+        _game->WaitUntil([&] { return !_game->Shows("LevelTierLoyaltyBonusPopup"); }, "the shop to appear");
+    }
     _game->Press("Buy purse_of_coins");
     _game->WaitFor("ShopPurchaseConfirmPopup");
-    EXPECT_EQ(pictures("Picture"), 1);
-    EXPECT_EQ(CompareWithScreen({{"Both/Loyalty/Number", "+100"}, {"Both/Stamps/Number", "+2"}}), "");
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Both/Loyalty/Picture", linen}, {"Both/Loyalty/Number", "+100"}, {"Both/Stamps/Number", "+2"}}),
+        "");
 }
 
 // On a slow connection, the game's clock is ahead of the server's. The game must not request the sale before it has
@@ -475,10 +476,10 @@ TEST_F(ShopTest, InventoryCountsBoughtPowerUpsOnce) {
 
 TEST_F(ShopTest, InventoryShowsEachPowerUpAndTheTotals) {
     Enter();
-    // Give the player a different number of each kind of power-up.
+    // Give the player a different number of each kind of power-up, and very many of the last one.
     for (int kind = 1; kind <= practice::KindsOfPowerUps; ++kind)
-        Game::GetService<InventoryBingoService>()->Deposit(
-            practice::Grant(_game->OnServer(), {{"powerups/" + std::to_string(kind), kind}}));
+        Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(
+            _game->OnServer(), {{"powerups/" + std::to_string(kind), kind < practice::KindsOfPowerUps ? kind : 100}}));
     Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Powerups);
     _game->WaitFor("BasicRow");
     const std::pair<const char*, std::vector<PowerUpType>> rows[] = {
@@ -492,7 +493,8 @@ TEST_F(ShopTest, InventoryShowsEachPowerUpAndTheTotals) {
         std::int64_t total = 0;
         for (const PowerUpType kind : kinds) {
             const std::int64_t held = practice::Held(_game->OnServer(), "powerups/" + PowerUpTypeUtils::ToId(kind));
-            expected.emplace_back(stage::EnumName(kind) + "/Badge/Number", std::to_string(held));
+            expected.emplace_back(
+                stage::EnumName(kind) + "/Badge/Number", held > 99 ? std::string("99+") : std::to_string(held));
             total += held;
         }
         expected.emplace_back(place, std::to_string(total));
@@ -592,6 +594,7 @@ TEST_F(ShopTest, OfferDisappearsWhenItExpires) {
     _game->WaitUntil(
         [&] { return practice::Now(_game->OnServer()) > gift.expiresat() + 2'000; }, "the offer to expire");
     EXPECT_FALSE(_game->Shows("ShopOffer"));
+    EXPECT_EQ(CompareWithScreen({{"GemsPage/Further", ""}}), "") << "the packs take up the room of the offer";
 }
 
 // If a bulletin's image already shows the price, the bulletin has a plain button without a price.
@@ -702,6 +705,8 @@ TEST_F(ShopTest, NewTierRaisesTheAmountsInPacks) {
         if (isBuying) {
             _game->server.DelayNext("ShopPurchase", 4);
             _game->Press("Buy purse_of_coins");
+            _game->Pass(0.5);
+            EXPECT_FALSE(_game->TryPress("CreditsTab")) << "the shop must be covered while the player pays";
         }
         pellavo::GameSummaryResponse summary;
         practice::GainXp(_game->OnServer(), 80, summary);

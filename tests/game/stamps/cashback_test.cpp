@@ -85,7 +85,9 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
         _game->WaitFor("OpenJar");
         _game->Pass(1);
         EXPECT_EQ(CompareWithJar(stamps), "") << stamps;
-        EXPECT_EQ(CompareWithScreen({{"StampsPlate/Stamps", std::to_string(stamps) + "/10"}}), "");
+        EXPECT_EQ(
+            CompareWithScreen({{"StampsPlate/Stamps", std::to_string(stamps) + "/10"}, {"JarInfo/Disc/Letter", ""}}),
+            "");
         if (stamps == 3) _game->CheckScreen("offers-cashback");
         _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby to appear");
         EXPECT_TRUE(_game->Shows(std::to_string(stamps) + "/5"));
@@ -113,8 +115,9 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
     EXPECT_EQ(stage::Get<stage::Scene>().Find("OpenJar")->Descendant("Lid")->GetRect()->AnchoredPosition().y, 0)
         << "the new jar has its lid on";
     _game->PressKey(stage::Key::Escape);
-    _game->Pass(1);
-    EXPECT_FALSE(_game->Shows("OpenJar"));
+    _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the jar to close");
+    for (const char* const button : {"ChangeJar", "FoldJar"}) _game->Press(button);
+    _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the jar to close");
 }
 
 // A full jar stays closed as long as its vouchers would raise the player's balance above the limit, unless the player

@@ -125,7 +125,9 @@ TEST(StampCardTest, FullCardPaysItsReward) {
         Buy("bag_of_gems");
         game.WaitFor("ShopPurchaseConfirmPopup");
         game.Pass(1);
-        EXPECT_EQ(CompareWithScreen({{"Stamps/Full", "Your stamp card is full"}, {"Stamps/Number", ""}}), "");
+        EXPECT_EQ(CompareWithScreen(
+                      {{"Stamps/Full", "Your stamp card is full"}, {"Stamps/Number", ""}, {"Stamps/Title", ""}}),
+            "");
         game.Press("Claim");
         game.WaitFor("HallStampCardPopup");
         game.Pass(1);
