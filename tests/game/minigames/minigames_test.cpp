@@ -334,6 +334,8 @@ TEST_P(PiecesTest, MeetWhereTheConfigSays) {
     player.Buy(2);
     stage::Object& root = stage::Get<stage::Scene>().Root();
     std::optional<float> place;
+    // Where the pieces start, from left to right.
+    std::set<float> starts;
     const auto haveMet = [&] {
         if (!place) player.PlayOn();
         // Restore the size of the window, which RoomPlayer sometimes changes.
@@ -342,6 +344,7 @@ TEST_P(PiecesTest, MeetWhereTheConfigSays) {
         const std::optional<float> before = std::exchange(place, std::nullopt);
         root.ForEach([&](const stage::Object& object) {
             if (object.Name().starts_with("TokenPieceFlight")) place = object.GetTransform().Position().x;
+            if (place && !before) starts.insert(*place);
         });
         if (place || !before) return false;
         place = before;
@@ -349,7 +352,8 @@ TEST_P(PiecesTest, MeetWhereTheConfigSays) {
     };
     _game.WaitUntil(haveMet, "two pieces of an acorn to meet");
     const float middle = root.FindAllInChildren<BoardBaseView>().front()->GetRect()->Position().x;
-    EXPECT_EQ(std::abs(*place - middle) < 0.5f, GetParam() == std::string("CommonAnimation"));
+    const bool isInTheMiddle = GetParam() == std::string("CommonAnimation");
+    EXPECT_NEAR(*place, isInTheMiddle ? middle : (*starts.begin() + *starts.rbegin()) / 2, 0.5f);
     stage::Object& medal = root.FindInChildren<MinigameTokenProgress>()->GetObject();
     _game.WaitUntil(
         [&] { return medal.Descendant("Medal")->Find<stage::ClipPlayer>()->IsPlaying(); }, "the medal to hop");

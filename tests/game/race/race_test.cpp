@@ -17,6 +17,7 @@
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataCardMinigameFetch.pb.h"
 #include "protocol/cmdDataCardMinigameProgress.pb.h"
 #include "protocol/cmdDataRoomInfo.pb.h"
@@ -33,6 +34,7 @@
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
+#include "tests/game/sample_round.h"
 #include "tests/game/sound_recorder.h"
 
 namespace Engine {
@@ -270,6 +272,11 @@ TEST_F(RaceTest, RoundsEarnLanterns) {
         EXPECT_EQ(Lanterns(), 0);
         _game->Pass(8);
         ExpectSameAsServer();
+        if (race != "pier") continue;
+        // On the pier, each prize needs that many lanterns in all.
+        const int burnt = static_cast<int>(races->TryGetActiveCardMinigame()->Progress);
+        EXPECT_GT(burnt, 20);
+        EXPECT_EQ(CompareWithScreen({{"LanternMedal/Collecting/Amount", std::to_string(burnt) + "/50"}}), "");
     }
 }
 
@@ -316,6 +323,34 @@ TEST_F(RaceTest, LanternsCanBeUsedDuringARound) {
         _game->Pass(8);
         ExpectSameAsServer();
     }
+}
+
+// A bingo wins fewer lanterns with each ball. The bingo button has a golden edge until the last of them is gone.
+TEST_F(RaceTest, LateBingosWinNoLanterns) {
+    Begin("cup", 8, 0);
+    SampleRound round;
+    _game->WaitFor("Buy 2");
+    const auto room = Game::GetFeature<RoomFeature>()->Data();
+    const auto told = std::make_shared<pellavo::RoomInfoResponse_RoomData>(*room->ServerRoomData);
+    for (auto& tier : *told->mutable_cardminigames())
+        for (auto& cards : *tier.mutable_cardsnums())
+            for (auto& race : *cards.mutable_value()) race.set_tokenattritionperball(5);
+    room->ServerRoomData = told;
+    round.Buy(2);
+    round.Begin();
+    _game->WaitFor("Bingo 2");
+    _game->Pass(0.5);
+    for (int ball = 0; ball < 2; ++ball) round.CallNextBall();
+    EXPECT_EQ(CompareWithScreen({{"Enamel/Face", "button-lantern|button-lantern"}}), "");
+    pellavo::BingoResponse answer;
+    answer.set_is_bingo(true);
+    (*answer.mutable_cardminigames())["lantern_cup"].set_tokensguaranteed(1);
+    Game::GetFeature<BingoFeature>()->OnBingoResponse(answer, 1);
+    round.AnswerBingo(1);
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"LanternRace_BingoReward(Clone)/Value", "+1"}}), "") << "the last lantern";
+    round.CallNextBall();
+    EXPECT_EQ(CompareWithScreen({{"Bingo 2/Enamel/Face", "button-purple"}}), "");
 }
 
 // The popup of the race must close at the first ball, even if it shows the prize of a lap.
@@ -576,6 +611,7 @@ TEST_F(RaceTest, RoomSwitchesToTheNextRace) {
         return stage::Get<stage::Scene>().Find("Buy 4")->Descendant("Lanterns")->IsActiveInHierarchy();
     };
     EXPECT_TRUE(lanterns());
+    EXPECT_EQ(CompareWithScreen({{"LanternMedal/Drive/Words", "Drive"}, {"Medals/LanternMedal/Collecting", ""}}), "");
     _game->Press("OpenRace");
     _game->WaitFor("PierDone");
     _game->Press("Claim");

@@ -86,13 +86,14 @@ TEST(CardLootTest, CollectiblesAndChestsAppearOnTheirCard) {
         Game game({}, "assets", {.seed = 1, .level = 30});
         game.server.Part<practice::Rooms>().rigging.deal = [room](std::vector<practice::Card>& cards) {
             cards[0].set_chest("oak");
-            cards[0].mutable_shadow_card()->set_collectibleid(100101 + 1000 * room);
+            for (practice::Card& card : cards) card.mutable_shadow_card()->set_collectibleid(100101 + 1000 * room);
         };
         game.EnterLobby(1);
         Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
         RoomPlayer(game, 1).Buy(2);
         auto& root = stage::Get<stage::Scene>().Root();
         game.WaitUntil([&] { return root.FindInChildren<CollectiblesAnimationView>(); }, "the collectible's flight");
+        EXPECT_EQ(root.FindAllInChildren<CollectiblesAnimationView>().size(), 1u) << "one after the other";
         game.Pass(4);
         std::set<std::string> shown;
         root.ForEach([&](stage::Object& object) {
@@ -107,9 +108,23 @@ TEST(CardLootTest, CollectiblesAndChestsAppearOnTheirCard) {
 // Figures walk from the bottom of the card to its top, over daubed squares that are side by side.
 TEST_F(CardKindsTest, WalkersStopAtTheFirstGap) {
     Begin(9);
+    // Returns the column and row of each figure on the card.
+    const auto stand = [] {
+        std::set<std::pair<int, int>> cells;
+        const auto& view = *Board()->GetCard(1)->GetCardBaseView()->GetObject().Find<CardPathView>();
+        for (const auto& walker : view.MovingObjects()) {
+            if (!walker->IsActiveInHierarchy()) continue;
+            for (const auto& square : Board()->GetCard(1)->SquareControllers()) {
+                const auto way = square->View()->GetTransform().Position() - walker->GetTransform().Position();
+                const GridCell cell =
+                    SquarePositionUtils::ConvertToGrid(*Board()->GetCard(1)->Data(), square->Position());
+                if (std::abs(way.x) + std::abs(way.y) < 0.1f) cells.emplace(cell.x, cell.y);
+            }
+        }
+        return cells;
+    };
     const struct {
         std::vector<int> daubs;
-        // The column and row of each figure on the card, after these daubs.
         std::set<std::pair<int, int>> stand;
     } Steps[] = {
         {{4, 2}, {}},              // no figure starts in the middle
@@ -120,24 +135,17 @@ TEST_F(CardKindsTest, WalkersStopAtTheFirstGap) {
     for (const auto& step : Steps) {
         for (const int position : step.daubs) Daub(position);
         _game.Pass(2);
-        std::set<std::pair<int, int>> stand;
-        const auto& view = *Board()->GetCard(1)->GetCardBaseView()->GetObject().Find<CardPathView>();
-        for (const auto& walker : view.MovingObjects()) {
-            if (!walker->IsActiveInHierarchy()) continue;
-            for (const auto& square : Board()->GetCard(1)->SquareControllers()) {
-                const auto way = square->View()->GetTransform().Position() - walker->GetTransform().Position();
-                const GridCell cell =
-                    SquarePositionUtils::ConvertToGrid(*Board()->GetCard(1)->Data(), square->Position());
-                if (std::abs(way.x) + std::abs(way.y) < 0.1f) stand.emplace(cell.x, cell.y);
-            }
-        }
-        EXPECT_EQ(stand, step.stand) << "after " << step.daubs.front();
+        EXPECT_EQ(stand(), step.stand) << "after " << step.daubs.front();
     }
     Daub(16);
     EXPECT_TRUE(Shown(16, "Ripples")) << "around a single stone";
     Daub(21);
     EXPECT_FALSE(Shown(16, "Ripples")) << "there is a stone on its right";
     EXPECT_FALSE(Shown(21, "Ripples")) << "there is a stone on its left";
+    Daub(6);
+    Daub(1);
+    _game.Pass(2);
+    EXPECT_EQ(stand(), (std::set<std::pair<int, int>>{{1, 1}, {1, 2}})) << "the first one has arrived";
 }
 
 // The server confirms the bingo before the figure has taken a step. The banner must wait until the figure has flown up.
@@ -172,6 +180,10 @@ TEST_F(CardKindsTest, SquaresOfAColumnMeltOneAfterTheOther) {
     EXPECT_FLOAT_EQ(heightOf(2), third) << "the square above has moved down";
     const auto* const icicle = stage::Get<stage::Scene>().Find("Icicle1")->Descendant("Ice")->GetRect();
     EXPECT_NEAR(icicle->AnchoredPosition().y, 2 * (third - second), 10) << "as long as two squares";
+    Daub(7);
+    _game.Pass(1);
+    const auto* const next = stage::Get<stage::Scene>().Find("Icicle2")->Descendant("Ice")->GetRect();
+    EXPECT_NEAR(next->AnchoredPosition().y, third - second, 10) << "as long as one square";
 }
 
 // Four parts make a clock. No part may appear twice until the clock is complete. After that, at most one part may
@@ -469,15 +481,15 @@ TEST_F(CardKindsTest, DisqualifiedCardIsClosed) {
         for (auto& group : *changed.mutable_groups()) group.set_disqualify(true);
     pattern->CreateData(*Game::GetFeature<BoardFeature>()->Data(), content);
     for (const auto& place : pattern->Cards().at(1).begin()->second.Positions) Daub(place.Position);
-    EXPECT_EQ(CompareWithScreen({{"Content/Blocked", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Content/Blocked", ""}, {"Winning/Mark", "daubers/classic"}}), "");
     _game.Press("Bingo 1");
     _game.Pass(0.5);
-    EXPECT_EQ(CompareWithScreen({{"Content/Blocked", "option"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Content/Blocked", "option"}, {"Winning/Mark", ""}}), "");
 }
 
 // If a pot's spark didn't leave out daubed squares, it would run over them for three seconds.
 TEST_F(CardKindsTest, PotSparkSkipsDaubedSquares) {
-    Begin(15);
+    Begin(15, [](auto& purchase) { purchase.mutable_cards(0)->mutable_shadow_card()->set_collectibleid(101201); });
     const auto card = Board()->GetCard(1)->Data();
     DaubFeature::ChargedBurstPoints points;
     auto& report = *points.Add();
@@ -488,18 +500,31 @@ TEST_F(CardKindsTest, PotSparkSkipsDaubedSquares) {
         told.set_y((position - 1) % rows);
     };
     place(card->BurstPoints().begin()->first, *report.mutable_position());
-    constexpr int Open = 20;
+    constexpr int First = 19, Open = 20;
     for (int position = 1; position <= Open; ++position) {
         if (card->FindSquare(position)->Number == 0) continue;
-        if (position < Open) card->FindSquare(position)->SetDaub();
+        if (position < Open && position != First) card->FindSquare(position)->SetDaub();
         auto& bonus = *report.add_triggeredbonuses();
         bonus.set_effect("daubs");
         place(position, *bonus.mutable_position());
     }
     Game::GetFeature<DaubFeature>()->OnBurstPointsTriggered.Raise(1, Open, points);
     const double burst = _game.network->Now();
+    std::vector<DaubBonusAppearView*> sparks;
+    const auto flyOn = [&] {
+        sparks = stage::Get<stage::Scene>().Root().FindAllInChildren<DaubBonusAppearView>();
+        return sparks.size() == 2;
+    };
+    _game.WaitUntil(flyOn, "the spark to reach the second square");
+    const stage::RectTransform& first = *Board()->GetSquare(1, First)->View()->GetRect();
+    EXPECT_TRUE(first.LocalRect().Contains(first.PointToLocal(sparks[1]->GetTransform().Position()).XY()))
+        << "it flies on from the first one";
     _game.WaitUntil([&] { return !Shown(Open, "Number"); }, "the last daub");
     EXPECT_LT(_game.network->Now(), burst + 2);
+    EXPECT_EQ(CompareWithScreen({{"Corn/Caramel", "cards/popcorn"}, {"Corn/Salted", ""},
+                  {"Pot/PopcornPot(Clone)/Pot", "cards/pot-0"}, {"BurstPoints/PopcornPot(Clone)/Pot", ""}}),
+        "")
+        << "the pot is back on its square";
 }
 
 TEST(TokenPieces, JoinWhenTheRecipeIsComplete) {

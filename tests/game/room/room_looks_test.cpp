@@ -4,12 +4,14 @@
 #include <string>
 
 #include "framework/states/fsm.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/hud/balls_line_view.h"
 #include "game/room/room_screen_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/board_feature.h"
 #include "practice/player.h"
+#include "practice/wallet.h"
 #include "protocol/cmdDataPowerupAddInGame.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
@@ -20,6 +22,7 @@
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/room/press_buy.h"
+#include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
 #include "tests/game/sound_recorder.h"
 
@@ -51,6 +54,9 @@ protected:
         _round->Begin();
         _game.WaitFor(Square(1, 1));
         _game.Pass(1);
+    }
+    static std::shared_ptr<BoardController> Board() {
+        return Game::GetService<ClientFSM>()->CurrentState()->Container().GetChildInHierarchy<BoardController>();
     }
     // Takes pictures of an effect, one every 50 ms.
     void TakePictureSeries(const std::string& name, int steps) {
@@ -159,10 +165,14 @@ TEST(PatternHintTest, ShowsAllWinningPatternsInTurn) {
         std::set<std::string> shown;
         for (std::size_t step = 0; step < patterns; ++step) {
             std::string hint;
+            std::size_t dots = 0;
             for (const auto* const image :
                 stage::Get<stage::Scene>().Find("Pattern")->FindAllInChildren<stage::Image>())
-                if (image->IsEnabled() && IsSeen(image->GetObject()))
+                if (image->IsEnabled() && IsSeen(image->GetObject())) {
                     hint += image->GetObject().Name() + " " + image->GetSprite()->AssetName() + ", ";
+                    dots += image->GetSprite()->AssetName() == "pill";
+                }
+            EXPECT_LE(dots, 5u) << "a dot for each square that the pattern needs";
             shown.insert(hint);
             game.Pass(3);
         }
@@ -180,22 +190,40 @@ TEST_F(TokenLooksTest, PiecesMakeAToken) {
     Begin(2);
     const auto board = Game::GetFeature<BoardFeature>()->Data();
     SoundRecorder sounds(_game);
-    for (const int cards : {2, 1}) {
+    const auto daubTokens = [&](const std::vector<int>& cards) {
         _round->PlaceBonus(BonusEffectType::minigameTokens);
         _game.Pass(1);
-        for (int card = 1; card <= cards; ++card)
+        for (const int card : cards)
             for (const auto& [place, square] : board->FindCard(card)->ShuffledSquares())
                 if (square->Bonus && square->Bonus->IsToken() && !square->IsDaubOrFree()) Daub(card, place);
-        TakePictureSeries("tokens-" + std::to_string(cards), 36);
-    }
+        TakePictureSeries("tokens-" + std::to_string(cards.size()), 36);
+    };
+    // Lists the squares on which the player sees a piece.
+    const auto waiting = [] {
+        std::vector<std::string> pieces = ReadWidgets(stage::Get<stage::Scene>().Root());
+        std::erase_if(pieces,
+            [](const std::string& line) { return !line.starts_with("Squares/") || line.find("/Token ") == line.npos; });
+        return pieces;
+    };
+    daubTokens({1, 2});
+    daubTokens({1});
     _game.Pass(1);
     EXPECT_TRUE(sounds.Heard("sfx_token_fly"));
     EXPECT_EQ(board->AmountByRoundSquareTokenId().at("acorn"), 4);
-    int waiting = 0;
-    for (const auto& [position, card] : board->Cards())
-        for (const auto& [place, square] : card->ShuffledSquares()) waiting += square->HasTokenPiece;
-    EXPECT_EQ(waiting, 1);
+    const std::vector<std::string> piece = waiting();
+    EXPECT_EQ(piece.size(), 1u);
     CheckScreen("tokens");
+    Game::GetFeature<BoardFeature>()->Shuffle(1, {{"1", 1}, {"2", 1}, {"3", 1}, {"4", 1}, {"5", 1}});
+    Board()->GetCard(1)->Shuffle();
+    _game.Pass(1.5);
+    EXPECT_EQ(waiting(), piece) << "the piece moves with its number";
+    _round->AnswerBingo(1);
+    EXPECT_EQ(waiting().size(), 0u) << "the card is closed";
+    daubTokens({2});
+    EXPECT_EQ(waiting().size(), 2u) << "two nuts without a cap";
+    Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"minigameTokens/acorn", 60}}));
+    daubTokens({2});
+    EXPECT_EQ(waiting().size(), 0u) << "the player has enough acorns for the minigame";
 }
 
 // The player can change the theme in the settings, even in a room.
@@ -213,6 +241,13 @@ TEST_F(RoomLooksTest, ThemeChangesImmediately) {
     _game.Pass(0.5);
     EXPECT_NE(colors().first, dark.first) << "the board with all numbers";
     EXPECT_NE(colors().second, dark.second) << "the bar below the balls";
+    std::set<float> columns;
+    for (const int number : {1, 16, 31, 46, 61}) {
+        if (!Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(number)) _round->CallBall(number);
+        const stage::Color color = RoomPlayer::Look().Board.at(number);
+        columns.insert(color.r + 2 * color.g + 4 * color.b);
+    }
+    EXPECT_EQ(columns.size(), 5u) << "each column has the colour of its balls";
 }
 
 class CarouselLooksTest : public RoomLooksTest {
@@ -230,6 +265,9 @@ TEST_F(CarouselLooksTest, CompleteCrossLightsUp) {
     Daub(1, 11);
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("CrossLight(Clone)"));
+    Board()->GetCard(1)->Shuffle();
+    _game.Pass(2);
+    EXPECT_TRUE(_game.Shows("CrossLight(Clone)")) << "the card has turned back to where it was";
     auto& strip = *stage::Get<stage::Scene>().Find("BallsLine(Clone)")->Find<BallsLineView>();
     for (const PowerUpType type : {PowerUpType::DoublePayout, PowerUpType::DoubleXp}) strip.SetActiveSign(type);
     CheckScreen("carousel");
@@ -251,10 +289,8 @@ TEST_F(GroveLooksTest, EarlyMarksAreNotDaubs) {
     EXPECT_EQ(CompareWithScreen({{"Daub/Text", "1|17|20"}}), "");
     _game.Press(Square(1, 3));
     CheckScreen("grove");
-    const auto board =
-        Game::GetService<ClientFSM>()->CurrentState()->Container().GetChildInHierarchy<BoardController>();
     Game::GetFeature<BoardFeature>()->Shuffle(1, {{"5", 1}});
-    board->GetCard(1)->Shuffle();
+    Board()->GetCard(1)->Shuffle();
     _game.Pass(1.5);
     EXPECT_EQ(CompareWithScreen({{"Daub/Text", "1|13|17|20"}}), "") << "a shuffle keeps the marks";
     _game.Press("Bingo 1");

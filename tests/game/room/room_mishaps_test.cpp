@@ -23,6 +23,7 @@
 #include "stage/assets/assets.h"
 #include "stage/sound/audio_clip.h"
 #include "stage/widgets/input.h"
+#include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
 
@@ -263,6 +264,7 @@ TEST_F(ExtrasMishapsTest, ExtrasSurviveLateLostOrRefusedRequests) {
         _game.Pass(2);
         _game.Press("AutoDaub");
         _game.Pass(25);
+        EXPECT_FALSE(_game.Shows("LineDaubs(Clone)")) << "the extra has left the balls for the cards";
         EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(_game.OnServer(), "coins"));
         // Send the latest daubs now. The game would wait for the next ball.
         Game::GetFeature<DaubFeature>()->RequestDaub();
@@ -350,6 +352,9 @@ TEST(RoomMishaps, CountdownNoteDisappearsWhenTheRoundStarts) {
     game.WaitFor("Round starts in");
     EXPECT_GT(room->Data()->IntermissionTimer, 0);
     EXPECT_TRUE(game.Shows("ToasterIntermissionTimer")) << "and not just any note";
+    EXPECT_EQ(
+        CompareWithScreen({{"Note/Message", "Round starts in " + std::to_string(room->Data()->IntermissionTimer)}}),
+        "");
     game.WaitFor("Round starts in 1");
     game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round to begin");
     for (int frame = 0; frame < 100; ++frame, game.Pass(0.1)) ASSERT_FALSE(game.Shows("Round starts in")) << frame;

@@ -5,6 +5,7 @@
 #include "framework/assets/asset_folder_service.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/room/board/card_view.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
@@ -20,7 +21,10 @@
 #include "protocol/sharedDaub.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/surface.h"
 #include "stage/system/preferences.h"
+#include "stage/widgets/input.h"
 #include "tests/game/flight.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
@@ -206,6 +210,11 @@ TEST_F(PowerUpsTest, RefusedInstantBingoIsRetried) {
 
 TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     EnterRound(2);
+    const auto pointAt = [this](const stage::Object& object) {
+        stage::Get<stage::Input>().FeedMouseMove(
+            stage::Camera::WorldToScreen(object.GetRect()->PointToWorld(object.GetRect()->LocalRect().Center())));
+        _game.Pass(0.3);
+    };
     // Lists effects that are loaded only when they are used, which is too late.
     std::vector<std::string> loaded;
     std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
@@ -237,14 +246,19 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
                   {"2:0/Select/CanBeChosen", ""}, {"2:0/Select/Dimmed", "cell"}}),
         "")
         << "the free square in the middle needs no joker";
-    const int number = board->FindCard(2)->FindSquare(1)->Number;
-    _game.Press("2:" + std::to_string(number));
+    const stage::Object& chosen =
+        *stage::Get<stage::Scene>().Find("2:" + std::to_string(board->FindCard(2)->FindSquare(1)->Number));
+    pointAt(chosen);
+    EXPECT_EQ(CompareWithScreen({{"Select/Pointed", "cell"}}), "") << "one square lights up";
+    _game.Press(chosen);
     TakePictureSeries("joker");
     _game.Pass(2);
     EXPECT_TRUE(board->FindCard(2)->FindSquare(1)->IsFreeDaub);
-    EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", ""}, {"Held/Picture", ""}, {"Select/CanBeChosen", ""}}), "");
     EXPECT_GT(stage::Get<stage::Scene>().Find("PowerUp")->Descendant("Rest")->Find<stage::Image>()->FillAmount(), 0.8f)
         << "the pause has just begun";
+    EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", ""}, {"Held/Picture", ""}, {"Select/CanBeChosen", ""},
+                  {"Select/Pointed", ""}}),
+        "");
 
     ChargePowerUp(PowerUpType::Shuffler, _game.server);
     // Put the shuffler back once, and use it after that.
@@ -260,16 +274,20 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-shuffler-choice");
     EXPECT_EQ(
         CompareWithScreen({{"Sign/Ribbon/Words", "Tap a card to shuffle"}, {"Held/Picture", "icons/shuffler"}}), "");
-    _game.Press("Choose");
+    const stage::Object& second = *chosen.FindInParents<CardBaseView>()->GetObject().Descendant("Choose");
+    pointAt(second);
+    EXPECT_TRUE(_game.Shows("Turns")) << "lights run down the card";
+    _game.Press(second);
     TakePictureSeries("shuffler");
     _game.Pass(3);
     EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", ""}, {"Held/Picture", ""}}), "");
-    EXPECT_GT(std::ranges::count_if(board->FindCard(1)->Shifts(), [](const auto& s) { return s.second != 0; }), 0);
+    EXPECT_FALSE(_game.Shows("Turns"));
+    EXPECT_GT(std::ranges::count_if(board->FindCard(2)->Shifts(), [](const auto& s) { return s.second != 0; }), 0);
     ExpectTheServersSquares();
     EXPECT_EQ(loaded, std::vector<std::string>());
 
     // On the shuffled card, the joker daubs the square that the player sees there.
-    const auto shuffled = board->FindCard(1);
+    const auto shuffled = board->FindCard(2);
     const auto moved = std::ranges::find_if(shuffled->ShuffledSquares(), [&](const auto& square) {
         return !square.second->IsDaubOrFree() && shuffled->OriginPosition(square.first) != square.first;
     });
@@ -277,7 +295,7 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     const auto wanted = moved->second;
     ChargePowerUp(PowerUpType::Joker, _game.server);
     _game.Press("PowerUp");
-    _game.Press("1:" + std::to_string(wanted->Number));
+    _game.Press("2:" + std::to_string(wanted->Number));
     _game.Pass(2);
     EXPECT_TRUE(wanted->IsFreeDaub);
 }

@@ -19,6 +19,7 @@
 #include "game/round/daub_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
+#include "game/settings/settings_feature.h"
 #include "practice/features/guides.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
@@ -113,6 +114,10 @@ TEST_F(RoomTest, DaubAppearsInTheSameFrame) {
     _round->CallBall(_round->NumberAt(2, 7));
     _game.Press(Square(2, 7));
     EXPECT_TRUE(Look().Squares.at({2, 7}).IsCovered);
+    const auto scaleOf = [](const std::string& name) {
+        return stage::Get<stage::Scene>().Find(name)->GetTransform().LossyScale().x;
+    };
+    EXPECT_FLOAT_EQ(scaleOf("TextAnimation(Clone)"), scaleOf(Square(2, 7))) << "effects have the size of the squares";
     // This number wasn't called, so nothing happens.
     _game.Press(Square(2, 8));
     EXPECT_FALSE(Look().Squares.at({2, 8}).IsCovered);
@@ -261,7 +266,9 @@ TEST_F(RoomTest, CardShowsItsCollectible) {
         .GetChildInHierarchy<CollectiblesAnimationController>()
         ->Animate(0, 0, 1);
     _game.WaitFor("You found a souvenir!");
-    EXPECT_EQ(CompareWithScreen({{"Which", "1"}}), "");
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Which", "1"}, {"CardCollectibleAnimation(Clone)/Piece/Icon", "collectibles/log_of_calm_days"}}),
+        "");
     const stage::Object& place = Board()->GetCard(1)->GetCardBaseView()->CollectibleAnimTarget()->GetObject();
     EXPECT_EQ(CompareFlight(_game, "CardCollectibleAnimation(Clone)", Board()->View()->GetObject(), place), "");
     _game.Pass(0.2);
@@ -311,7 +318,7 @@ TEST_F(RoomTest, OneBingoOrPlayerIsSingular) {
 TEST_F(RoomTest, LampsBurnAgainInTheNextRound) {
     EnterRound(1);
     const auto room = Game::GetFeature<RoomFeature>();
-    for (const int left : {10, 7, 10}) {
+    for (const int left : {10, 7, 9}) {
         room->Data()->BingoesLeft = left;
         room->OnChangeInfoCompleted.Raise(*room->Data());
         _game.Pass(2);
@@ -447,6 +454,7 @@ TEST(StakesTest, ChosenStakeIsKeptForTheNextVisit) {
         game.Press("RanksTab");
         game.Pass(0.5);
         EXPECT_EQ(CompareWithScreen({{"Prize/Coins/Amount", isFirst ? "1050|130|100" : "2100|260|200"}}), "");
+        EXPECT_EQ(game.Shows("TinRunabout"), isFirst) << "the player has switched off the cars since then";
         if (isFirst) {
             SoundRecorder sounds(game);
             game.Press("Plus");
@@ -459,6 +467,7 @@ TEST(StakesTest, ChosenStakeIsKeptForTheNextVisit) {
             EXPECT_TRUE(sounds.Heard("sfx_dp_down_2"));
             EXPECT_EQ(CompareWithScreen({{"Coins/CoinPrice", "250|500|750|1000"}}), "");
             game.Press("Plus");
+            Game::GetFeature<SettingsFeature>()->OnDriveBy(false);
         }
         game.Press("Leave");
         game.WaitFor("WorldTour");
@@ -483,7 +492,8 @@ TEST(RoomVisitsTest, EachRoomShowsItsOwnData) {
             game.Pass(1);
         } else if (room == 4) {
             EXPECT_EQ(CompareWithScreen({{"Object/RoomName", "Caravan Court"}, {"Chat/Where", "Caravan Court"},
-                          {"Medal/Token", "minigames/date"}, {"Collecting/Amount", "0/50"}, {"Look/Things", "0/6"}}),
+                          {"Headline/Host", "hosts/i19"}, {"Medal/Token", "minigames/date"},
+                          {"Collecting/Amount", "0/50"}, {"Look/Things", "0/6"}}),
                 "");
         } else if (first.empty()) {
             first = ReadRoom();
@@ -677,7 +687,10 @@ TEST_F(RoomTest, WrongClaimDisablesOnlyTheBingoButton) {
     EnterRound(2);
     _game.Press("Bingo 1");
     EXPECT_FALSE(Look().BingoButtons.at(1).CanBePressed);
-    EXPECT_EQ(Look().BingoButtons.at(1).Object->FindInChildren<stage::Text>()->GetText(), "3") << "the seconds left";
+    EXPECT_EQ(
+        CompareWithScreen({{"Enamel/Title", "3|B I N G O"}, {"Enamel/Face", "button-purple-disabled|button-purple"}}),
+        "")
+        << "the seconds left";
     EXPECT_TRUE(_game.Shows("Cooling"));
     const auto& paper = *Board()->GetCard(1)->GetCardBaseView()->GetObject().Descendant("Paper");
     EXPECT_EQ(paper.Find<stage::Animator>()->CurrentState().Name, "Small") << "the card shakes its head";
@@ -690,6 +703,7 @@ TEST_F(RoomTest, WrongClaimDisablesOnlyTheBingoButton) {
 
     _game.Press("Bingo 2");
     _game.Pass(2);
+    EXPECT_EQ(CompareWithScreen({{"Enamel/Title", "B I N G O|1"}}), "");
     _round->End();
     _game.Pass(1.2);
     EXPECT_EQ(CompareWithScreen(
@@ -743,7 +757,9 @@ TEST_F(RoomTest, FreeDaubsLightUpBingo) {
         _round->TriggerEffect(BonusEffectType::daubs);
         _game.Pass(1.5);
     }
-    EXPECT_TRUE(Board()->GetCard(1)->GetCardBaseView()->BingoButtonAlertAnim()->IsPlaying());
+    stage::Object& card = Board()->GetCard(1)->GetCardBaseView()->GetObject();
+    EXPECT_TRUE(card.Find<CardBaseView>()->BingoButtonAlertAnim()->IsPlaying());
+    EXPECT_EQ(card.Descendant("Paper")->Find<stage::Animator>()->CurrentState().Name, "Small") << "each hit shakes it";
 }
 
 // Players can join a round until a few balls have been called.
@@ -886,9 +902,12 @@ TEST_F(RoomTest, LeavingTheRoundIsAskedEachTime) {
 TEST_F(RoomTest, RoundLastsUntilTheLastBingo) {
     EnterRound(1);
     const auto room = Game::GetFeature<RoomFeature>();
+    SoundRecorder sounds(_game);
     for (const int left : {1, 0}) {
         room->Data()->BingoesLeft = left;
         room->OnChangeBingoCompleted.Raise(*room->Data());
+        _game.Pass(0.1);
+        EXPECT_EQ(sounds.Heard("sfx_Dashboard_countdown_1"), left == 1);
         EXPECT_EQ(room->CurrentGameSubState() == GameSubState::Round, left > 0) << left;
     }
 }
@@ -915,6 +934,9 @@ TEST_F(RoomTest, LastBingoIsShownBeforeTheRoundEnds) {
     EXPECT_FALSE(_game.Shows("guide.daub"));
     EXPECT_FALSE(_game.Shows("RoundOverAnim"));
     _game.WaitFor("RoundOverAnim");
+    _game.Pass(0.3);
+    EXPECT_TRUE(_game.Shows("RoundOverAnim"));
+    EXPECT_FALSE(_game.Shows("1st")) << "both are in the same place";
 }
 
 TEST_F(RoomTest, BingoAlertStopsWhenTheRoundEnds) {
@@ -1129,6 +1151,8 @@ TEST_F(RoomTest, SixCardsScrollInAnEndlessLoop) {
     }
     EXPECT_EQ(way, "12 34 56 12 56");
     EXPECT_EQ(rows.CurrentUpperRow(), 3);
+    _game.Swipe({1000, 700}, 200);
+    EXPECT_EQ(seen(), "12") << "the cards follow the finger";
 }
 
 TEST_F(RoomTest, BonusesDontFlyToHiddenCards) {
