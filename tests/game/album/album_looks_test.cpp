@@ -9,6 +9,7 @@
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
+#include "stage/screen/image.h"
 #include "tests/game/album/album_fixture.h"
 #include "tests/game/reading.h"
 
@@ -27,9 +28,19 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     _game.WaitFor("Harbour Tea");
     _game.Pass(1);
     CheckScreen("empty");
+    // Locked sets can't be opened.
+    _game.TryPress("Hats of the Hall");
+    _game.Pass(0.5);
     EXPECT_EQ(
-        CompareWithScreen({{"MegaReward/Bar/Words", "0/40"}, {"Stamp(Clone)/Progress/Words", "0/9"},
-            {"Chosen/Title", "My Collections"}, {"Idle/Title", "Lantern Gala|Spring Tour|Frost Fair"},
+        CompareWithScreen({{"Stamp(Clone)/Frame",
+                               "album/stamps/blue|album/stamps/red|album/stamps/gold|album/stamps/purple|"
+                               "album/stamps/pink|album/stamp-locked|album/stamp-locked|album/stamp-locked"},
+            {"Stamp(Clone)/Picture",
+                "collectibles/the_good_teapot|collectibles/odd_button|collectibles/windsock|"
+                "collectibles/wooden_flute|collectibles/storm_lantern"},
+            {"Timed/Left/Time", "59m 56s"}, {"Host/Says/Words", ""}, {"MegaReward/Bar/Words", "0/40"},
+            {"Stamp(Clone)/Progress/Words", "0/9"}, {"Chosen/Title", "My Collections"},
+            {"Idle/Title", "Lantern Gala|Spring Tour|Frost Fair"},
             {"Idle/Picture", "album/tabs/SeasonLantern_Tab|album/tabs/SeasonSpring_Tab|album/tabs/SeasonFrost_Tab"},
             {"Tab(Clone)/Idle", "tab-disabled|tab|tab"}, {"Tab(Clone)/Coming", "Starts in 11d"},
             {"Tab(Clone)/Left", "25d|11d"}, {"Tab(Clone)/Over", "Over"}, {"Timed/Title", "Lost Umbrellas"},
@@ -89,6 +100,11 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
     EXPECT_EQ(CompareWithScreen({{"Collection/Stamp/Title", "Lost Buttons"}, {"Collection/ToGo", "8 cards to go"},
                   {"Doubles/Number", "+11"}, {"Card(Clone)/Frame", "album/card-missing"}}),
         "");
+    int silhouettes = 0;
+    stage::Get<stage::Scene>().Find("Card(Clone)")->Parent()->ForEach([&](const stage::Object& part) {
+        silhouettes += part.Name() == "Picture" && IsSeen(part) && part.Find<stage::Image>()->GetColor().a < 1;
+    });
+    EXPECT_EQ(silhouettes, 8) << "missing cards must look different";
     _game.Press("Previous");
     _game.WaitFor("Complete!");
     // Between the first set and the last, the arrows lead to the other end.
@@ -212,6 +228,9 @@ TEST_F(AlbumTradingHoursTest, CardPopupShowsTradingHours) {
     EXPECT_EQ(
         CompareWithScreen({{"Set/Title", "Night Lamps"}, {"Hours/Time", "2h 59m"}, {"Paper/Left/Time", "2h 59m"}}), "");
     EXPECT_EQ(TextAt("TradingWindow"), "2h 59m");
+    _game.Press("Night Lamps");
+    _game.WaitFor("9 cards to go");
+    _game.Press("Close");
     Feature()->ShowCollectiblePopup(Feature()->GetNowTradableCollectibles().front());
     _game.WaitFor("HoursWords");
     _game.Pass(1);
@@ -252,6 +271,11 @@ TEST_F(AlbumTradingHoursTest, OnlyDuplicateCardsCanBeSent) {
     EXPECT_FALSE(_game.Shows("GlobalCollectionCollectiblePopup"));
     _game.Press("First Sunbeam");
     _game.WaitFor("GlobalCollectionCollectiblePopup");
+    _game.Press("Close");
+    _game.Pass(1);
+    Game::GetService<InventoryBingoService>()->Deposit(
+        practice::Charge(_game.OnServer(), {{"globalCollectibles/" + sunbeam, 1}}));
+    EXPECT_EQ(CompareWithScreen({{"Card(Clone)/CanSend/Object", ""}}), "") << "only the last copy is left";
 }
 
 }  // namespace

@@ -232,6 +232,7 @@ TEST_F(AlbumWithoutEventTest, PlayerChoosesWhichDoublesToTrade) {
     EXPECT_FALSE(_game.Shows("0 of 30")) << "cards with one star must be hidden";
     expect("Rank1", "0 of 30|0 of 2|6 of 10", "18 of 50 stars");
     expect("Clear", "0 of 30|0 of 2|0 of 10", "0 of 50 stars");
+    EXPECT_EQ(CompareWithScreen({{"Cell(Clone)/Less", "knob disabled|knob disabled|knob disabled"}}), "");
     stage::Object& list = *stage::Get<stage::Scene>().Find("Cell(Clone)")->Parent();
     _game.Press(*list.Child(list.ChildCount() - 1)->Descendant("More"));
     expect("", "0 of 30|0 of 2|1 of 10", "3 of 50 stars");
@@ -509,7 +510,7 @@ TEST_F(AlbumTest, TrophyIsWonOnceAndOnlyInItsRoom) {
     _game.WaitFor("Caravan Court");
     _game.Pass(1);
     _game.CheckScreen("album-trophy");
-    EXPECT_EQ(CompareWithScreen({{"Below/Play", "button"}, {"Below/Later", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Below/Play", "button"}, {"Below/Later", ""}, {"Card/Trophy", "card"}}), "");
     _game.Press("Close");
     Feature()->ShowCollectiblePopup(Feature()->TryGetCollectible("golden_kernel"));
     _game.WaitFor("Later");
@@ -617,6 +618,7 @@ TEST_F(AlbumTest, MissingEventTrophySaysWhereToWinIt) {
     _game.WaitFor("By letter, for the first bingo of a round in Lemon Steps.");
     _game.Pass(1);
     _game.CheckScreen("album-event");
+    EXPECT_EQ(CompareWithScreen({{"Stamp/Title", ""}, {"Stamp/Ends/Time", "59m 56s"}, {"Foot/MegaReward", ""}}), "");
     _game.Press("Go there");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     practice::WinTrophy(_game.OnServer(), 2);
@@ -669,9 +671,11 @@ TEST_F(AlbumTest, MissingCardPopupLeadsToChests) {
     _game.Press("Albums");
     _game.Press("Harbour Tea");
     EXPECT_FALSE(_game.TryPress("Fog Bell")) << "the second tap must not open a card";
+    SoundRecorder sounds(_game);
     _game.Press("Fog Bell");
     _game.WaitFor("MyChests");
     _game.Pass(1);
+    EXPECT_TRUE(sounds.Heard("sfx_Generic_card_flip"));
     _game.CheckScreen("album-missing-card");
     _game.Press("MoreChests");
     _game.WaitFor("ShopMysteryChest");
@@ -690,6 +694,7 @@ TEST_F(AlbumTest, RefusedAlbumIsFetchedAgainAfterAMinute) {
     EXPECT_FALSE(Feature()->TryGetCollectible("fog_bell"));
     _game.Pass(60);
     EXPECT_TRUE(Feature()->TryGetCollectible("fog_bell"));
+    EXPECT_TRUE(_game.Shows("Albums"));
 }
 
 TEST_F(AlbumTest, AlbumLostAtStartIsLoadedInLobby) {
@@ -780,6 +785,11 @@ TEST_F(AlbumTest, CardWithoutTradingHoursIsAlwaysTradable) {
 TEST_F(AlbumTest, OpenCardPopupFollowsTradingHours) {
     const AlbumCollectiblePtr card = Feature()->TryGetCollectible("second_best_decanter");
     const std::int64_t now = Game::GetService<ServerTimeService>()->Timestamp();
+    constexpr std::int64_t Day = 24 * 3'600'000;
+    card->TradableAt = {now + 2 * Day + 5'000, now + 3 * Day};
+    Feature()->ShowCollectiblePopup(card);
+    _game.WaitFor("Friends can send it in 3 days.");
+    _game.Press("Close");
     card->TradableAt = {now + 5'000, now + 60'000};
     Feature()->ShowCollectiblePopup(card);
     _game.WaitFor("Friends can send it within a day.");
@@ -880,6 +890,8 @@ TEST_F(AlbumWithoutEventTest, FourFullSetsWinTheGrandPrize) {
         EXPECT_EQ(stage::Get<stage::Scene>().Find("Postmark")->GetTransform().LocalScale().x, 1)
             << "the postmark shrinks as it falls";
         _game.Press("Claim");
+        _game.Pass(0.5);
+        EXPECT_TRUE(sounds.Heard("sfx_Claim_click"));
         _game.Pass(4);
     }
     _game.WaitFor("The grand prize!");
@@ -1005,7 +1017,10 @@ TEST_P(ReplayTest, SeasonReplayTurnsDuplicatesIntoCredits) {
         "");
     _game.Press("Again");
     _game.WaitFor("Deal");
-    EXPECT_EQ(CompareWithScreen({{"Deal/Stars", "12"}, {"Deal/Credits", "12"}, {"Buy/Row/Price", "$0.99"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Deal/Stars", "12"}, {"Deal/Credits", "12"}, {"Buy/Row/Price", "$0.99"},
+                  {"Paper/Words",
+                      "Spring Tour is full. Start it again and win more prizes! Your doubles turn into credits."}}),
+        "");
     _game.Press("Buy");
     _game.Press("Use");
     _game.WaitFor("Lovely");
@@ -1032,11 +1047,18 @@ TEST_P(ReplayTest, SeasonReplayTurnsDuplicatesIntoCredits) {
 
 TEST_F(AlbumTest, CardCountIsReloadedAfterUnansweredGift) {
     Give({{"ships_biscuit", 3}});
+    _game.server.RefuseNext("MailboxSend", 5);
+    Feature()->SendGlobalCollectibleToFriend(Feature()->TryGetCollectible("ships_biscuit"));
+    _game.Press("The Messenger");
+    _game.Press("Send");
+    _game.Press("Ok");
+    EXPECT_EQ(Count("ships_biscuit"), 3) << "the player must get back what can't be sent";
     _game.server.RefuseNext("MailboxSend", NoAnswer);
     Feature()->SendGlobalCollectibleToFriend(Feature()->TryGetCollectible("ships_biscuit"));
     _game.Press("The Messenger");
     _game.Pass(0.5);
-    EXPECT_EQ(CompareWithScreen({{"Paper/Chosen", "1/2"}}), "") << "the player must keep the last copy";
+    EXPECT_EQ(CompareWithScreen({{"Paper/Chosen", "1/2"}, {"Paper/Gift", "collectibles/ships_biscuit"}}), "")
+        << "the player must keep the last copy";
     _game.Press("Send");
     // Remove the card only on the server, as if it had been sent to the friend but the server's answer had been lost.
     practice::Charge(_game.OnServer(), {{"globalCollectibles/ships_biscuit", 1}});
@@ -1139,6 +1161,7 @@ TEST_F(AlbumsLastMinuteTest, CardsWonAfterEndCountForNextAlbum) {
     bool isOver = false;
     const auto ending = Feature()->OnExpired.Subscribe([&] { isOver = true; });
     _game.WaitUntil([&] { return isOver; }, "the album to end");
+    EXPECT_FALSE(_game.Shows("Albums"));
     EXPECT_GT(practice::DrawCards(_game.OnServer(), 3).ByteSizeLong(), 0u);
     Give({{"fog_bell", 1}});
     _game.Pass(15);

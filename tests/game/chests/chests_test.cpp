@@ -123,7 +123,7 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
         EXPECT_FALSE(IsSeen(*stage::Get<stage::Scene>().Find("Chest(Clone)"))) << "the opening chest has left the list";
         _game.Pass(0.9);
         EXPECT_EQ(stage::GroupStateOf(*stage::Get<stage::Scene>().Find("OpeningChest")).alpha, 1);
-        EXPECT_EQ(CompareWithScreen({{"OpeningChest/Body/Closed", ""}}), "");
+        EXPECT_EQ(CompareWithScreen({{"OpeningChest/Body/Closed", ""}, {"ChestsPopupView/Rays/Object", "glow"}}), "");
         for (int i = 0; i < 24 && std::getenv("PICTURES") && !_game.Shows("TapText"); ++i) {
             _game.Pass(0.2);
             _game.TakePicture("chest-opens-" + std::to_string(chests) + "-" + std::to_string(i * 2));
@@ -567,11 +567,11 @@ TEST_F(ChestsTest, PackagesHaveTheirOwnPictures) {
     pellavo::MailboxMessage letter;
     letter.set_type("deposit");
     *letter.mutable_package()->mutable_items() =
-        practice::MakeItems({{"randomPackages/hamper", 1}, {"randomPackages/mystery", 2}});
+        practice::MakeItems({{"randomPackages/hamper", 1}, {"randomPackages/mystery", 2}, {"chests/oak", 3}});
     practice::SendMail(_game.OnServer(), letter);
     _game.WaitFor("DepositPopup");
     _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Items", "x1 surprise, x2 mystery-chest"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Items", "x3 common-closed, x1 surprise, x2 mystery-chest"}}), "");
 }
 
 TEST_F(ChestsTest, OpensTheChosenChest) {
@@ -711,6 +711,8 @@ TEST_F(ChestsTest, CarInChestAppearsAfterOtherRewards) {
         EXPECT_EQ(std::ranges::count(heard, sound, &SoundRecorder::Effect::name), 1) << sound;
     _game.Press("Tap");
     _game.WaitFor("Velvet Comet");
+    _game.Pass(0.1);
+    EXPECT_TRUE(sounds.Heard("sfx_congratulations_popups"));
     _game.WaitFor("TapText");
     EXPECT_EQ(
         CompareWithScreen({{"Car/Title/Badge", "icons/car-epic"}, {"Skin/VelvetCometSkin1(Clone)", "cars/epic"}}), "");
@@ -796,7 +798,9 @@ TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
     const int width = surface.Width(), height = surface.Height();
     const struct {
         std::size_t cards, rows;
-    } cases[] = {{1, 1}, {3, 1}, {8, 2}};
+        // The player already has the cards from the chest before.
+        const char* news;
+    } cases[] = {{1, 1, "New"}, {3, 1, "New|New"}, {8, 2, "New|New|New|New|New"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.cards);
         pellavo::Items loot = practice::MakeItems({{"coins", 500}, {"bingoCredits", 5}});
@@ -823,9 +827,10 @@ TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
         _game.WaitFor("TapText");
         // Wait until the cards have grown to fill the space where the chest was.
         _game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Card(Clone)/New/Object", c.news}}), "");
         EXPECT_EQ(CompareWithScreen({{"OpeningChest/Body/Opened", ""}, {"Doubles/Number", hasDoubles ? "×3" : ""},
-                      {"Card(Clone)/Title", "Teapot"}, {"Card(Clone)/Picture", "collectibles/the_good_teapot"},
-                      {"Card(Clone)/New/Object", "New"}}),
+                      {"Rewards/TapText", "For your album! Tap to continue"}, {"Card(Clone)/Title", "Teapot"},
+                      {"Card(Clone)/Picture", "collectibles/the_good_teapot"}, {"Card(Clone)/New/Object", "New"}}),
             "");
         if (c.rows == 1) {
             EXPECT_GT(places()[0].height, prizes[0].height);

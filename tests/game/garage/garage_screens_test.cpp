@@ -523,6 +523,10 @@ TEST_F(GarageScreensTest, EmptySlotOffersFittingParts) {
         EXPECT_FALSE(_game->Shows(marker));
     };
     choose("FlagMarker", "Selector(Clone)", "flag_pennant", "wheels_wooden");
+    // Without the flag, its place can be filled again.
+    _game->Press("flag_pennant");
+    _game->Pass(1);
+    choose("FlagMarker", "Selector(Clone)", "flag_pennant", "wheels_wooden");
     stage::Get<stage::Surface>().Resize(1080, 2400);
     choose("WheelsMarker", "Offers", "wheels_wooden", "flag_pennant");
     _game->Press("Drive");

@@ -115,6 +115,9 @@ TEST_F(GarageTest, FirstCarNeedNotBeInTheInventory) {
     Game::GetService<InventoryBingoService>()->Deposit(
         practice::Charge(_game.OnServer(), {{"carAvatars/tin_runabout", 1}}));
     _game.Press("MyCar");
+    _game.Press("Paints");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Pack tin_runabout_skin2_pack/Window/NoCar", ""}}), "");
     _game.Press("MyCarsTab");
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Groups/CarsCount", "1 car"}, {"Stage/Title", "Tin Runabout"}}), "");
