@@ -209,6 +209,13 @@ TEST_F(BoostersTest, HalfPriceAppliesToWholeContinents) {
         "");
     _game.Pass(60);
     EXPECT_FALSE(_game.Shows("HappyHourPopupView")) << "the half price is over";
+    // Another discount applies to the first two rooms, but not to the third.
+    Give(MakeBooster(60, "room_discount_free", "a_round_on_the_house"));
+    for (const char* const caption : {"Free cards:", "Free cards:", ""}) {
+        _game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"DiscountTime/Caption", caption}}), "");
+        _game.Press("RightArrow");
+    }
 }
 
 TEST_F(BoostersTest, HappyHourAppliesToRoundsStartedDuringIt) {

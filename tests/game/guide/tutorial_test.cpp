@@ -320,6 +320,7 @@ TEST(TutorialTest, TutorialStartsInLobbyIfRoomIsClosed) {
     game.WaitFor("DefaultSystemAlert");
     game.Press("Close");
     game.WaitFor("The Rehearsal");
+    EXPECT_EQ(CompareWithScreen({{"LeftArrow/Disc", ""}, {"RightArrow/Disc", ""}}), "") << "there is only one room";
     newcomer.PlayUntil([] { return IsIn(StateId::Room); }, "the room to open");
 }
 

@@ -539,6 +539,19 @@ TEST_F(IslandTest, IslandMedalAppearsInParticipatingRooms) {
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
     }
+    // In the lobby, a stamp marks the cards of these rooms.
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
+        if (auto* const answer = dynamic_cast<pellavo::TreasureIslandGetResponse*>(&message)) {
+            answer->mutable_treasureisland()->clear_activeinroomids();
+            answer->mutable_treasureisland()->add_activeinroomids(1);
+        }
+    };
+    Island()->CallTreasureIslandGet();
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Header/Stamp", "island/stamp"}}), "");
+    _game.Press("RightArrow");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Header/Stamp", ""}}), "");
 }
 
 class NewLevelTest : public IslandTest {

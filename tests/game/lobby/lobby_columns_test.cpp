@@ -111,6 +111,10 @@ TEST_F(LobbyColumnsTest, OnlyMostImportantTileIsHighlighted) {
     EXPECT_EQ(heard(), "box");
     box.CancelAttention();
     EXPECT_EQ(heard(), "keys ");
+    stage::Object& column = FindObject("RightColumn");
+    for (std::size_t i = 0; i < column.ChildCount(); ++i) column.Child(i)->Hide();
+    _game.Pass(0.1);
+    EXPECT_FALSE(column.Find<stage::Image>()->IsEnabled()) << "an empty column needs no plate";
 }
 
 TEST_F(LobbyColumnsTest, TileCountdownEndsOnceAtServerTime) {
@@ -131,6 +135,12 @@ TEST_F(LobbyColumnsTest, TileCountdownEndsOnceAtServerTime) {
     EXPECT_FALSE(plate->GetObject().IsActive());
     tile.SetPlate("7 of 10");
     EXPECT_TRUE(_game.Shows("7 of 10"));
+    tile.SetShown(false);
+    LobbyTile& bank = *FindObject("PiggyBank").Find<LobbyTile>();
+    bank.CountDownTo(in(std::chrono::minutes(61)));
+    bank.SetPlate("8 of 10");
+    _game.Pass(1.5);
+    EXPECT_TRUE(_game.Shows("8 of 10")) << "the countdown must not replace it";
 }
 
 // Tests the complete example from tests/game/showroom_prizes.cpp: a line in the lobby's template, a popup, and three

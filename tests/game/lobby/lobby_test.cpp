@@ -28,6 +28,7 @@
 #include "game/session/server_time_service.h"
 #include "game/session/state_ids.h"
 #include "game/shell/steps.h"
+#include "practice/levels.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -43,6 +44,7 @@
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 namespace {
@@ -114,8 +116,10 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
                     {"Continent1/Scenery/Lock", ""}, {"Continent2/Frame", ""}, {"Continent2/Scenery/Lock", "shade"},
                     {"Object/Level", "Level 10|Level 27|Level 44"}, {"Bar/Progress", "bar-gold filled to 0.0123457"}}),
                 "");
+            SoundRecorder sounds(_game);
             _game.Press("Continent2");
             _game.Pass(1);
+            EXPECT_TRUE(sounds.Heard("sfx_Lobby_Continent_switch"));
             EXPECT_EQ(CompareWithScreen({{"Continent1/Frame", ""}, {"Continent2/Frame", "focus-gold"},
                           {"Continent/ContinentName", "Sugar Dunes"}, {"Scenery", "continents/sugar-dunes"}}),
                 "");
@@ -178,6 +182,9 @@ TEST(LobbyLevels, EachContinentAndRoomShowsItsOwnProgress) {
     game.WaitFor("The Patchwork");
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Collection/Tier", "2"}, {"Collection/Collected", "2/6"}}), "");
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(game.OnServer(), {{"collectibles/110203", 1}}));
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Collection/Tier", "2"}, {"Collection/Collected", "3/6"}}), "");
     // The bottom bar marks the category of the continent.
     game.Press("CloseCategory");
     for (const bool isOnTour : {false, true}) {
@@ -313,6 +320,8 @@ TEST(SecondBottomBarTest, BarShowsSagasAndSetBonus) {
     EXPECT_NEAR(bonus(), 0, 0.001);
     EXPECT_EQ(root.Descendant("WorldTour")->Descendant("World")->GetTransform().LocalScale().x, 1)
         << "an open category must keep its icon";
+    EXPECT_EQ(root.Descendant("WorldTour")->Descendant("Stop")->GetTransform().LocalScale().x, 0)
+        << "the icon must not cover another one";
     root.Descendant("Strip")->Find<stage::ScrollView>()->SetNormalizedPosition({1, 0});
     game.Pass(1);
     EXPECT_EQ(bonus(), 1);
@@ -364,8 +373,11 @@ TEST(LobbyDoorsTest, RoomOpensWhilePlayerWaitsInLobby) {
     const auto announceFirst = [](Game& game) {
         const practice::UtcTime opens = game.server.GetOptions().start + std::chrono::seconds(20);
         game.server.quirks.change = [opens](google::protobuf::Message& message) {
-            if (auto* const content = dynamic_cast<pellavo::GameContent*>(&message))
-                content->mutable_rooms(0)->set_allplatformsopensat(opens.time_since_epoch().count());
+            auto* const content = dynamic_cast<pellavo::GameContent*>(&message);
+            if (!content) return;
+            content->mutable_rooms(0)->set_allplatformsopensat(opens.time_since_epoch().count());
+            content->mutable_rooms(0)->set_allplatformsclosesat(
+                (opens + std::chrono::days(3)).time_since_epoch().count());
         };
     };
     Game game(announceFirst);
@@ -373,6 +385,7 @@ TEST(LobbyDoorsTest, RoomOpensWhilePlayerWaitsInLobby) {
     EXPECT_TRUE(game.Shows("OpensSoon"));
     EXPECT_FALSE(game.Shows("Play"));
     game.Pass(20);
+    EXPECT_EQ(CompareWithScreen({{"ClosesSoon/TimeLeft", "Closes in 2d 23h"}}), "");
     game.Press("Play");
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
 }
@@ -445,12 +458,20 @@ TEST_F(LobbyTest, ContinentChangeDoesNotCancelEnteringRoom) {
 TEST_F(LobbyTest, NewRoomsAreSortedByLevel) {
     _game.Press("NewRooms");
     _game.Pass(1);
-    std::vector<int> levels;
-    stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
-        for (const auto& [id, room] : Game::GetFeature<GameContentFeature>()->GetGameContentModel().Rooms)
-            if (object.Name() == "To " + room->Name) levels.push_back(room->UnlockLevelId);
-    });
-    EXPECT_EQ(levels, (std::vector{5, 8, 10, 15, 18, 20}));
+    const auto levels = [] {
+        std::vector<int> found;
+        stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
+            for (const auto& [id, room] : Game::GetFeature<GameContentFeature>()->GetGameContentModel().Rooms)
+                if (object.Name() == "To " + room->Name) found.push_back(room->UnlockLevelId);
+        });
+        return found;
+    };
+    EXPECT_EQ(levels(), (std::vector{5, 8, 10, 15, 18, 20}));
+    _game.Press("CloseCategory");
+    _game.Pass(1);
+    _game.Press("NewRooms");
+    _game.Pass(1);
+    EXPECT_EQ(levels().size(), 6u) << "each room is listed once";
     while (!_game.TryPress("To The Captain's Table")) {
         _game.Press("Next");
         _game.Pass(0.5);
@@ -499,6 +520,32 @@ TEST_F(LobbyTest, LevelUpUnlocksRoomInOpenLobby) {
     _game.Press("CloseCategory");
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
+}
+
+TEST(LobbyLevels, ButtonsOpenAtTheLevelThatTheyName) {
+    Game game({}, "assets", {.seed = 1, .level = 5});
+    game.EnterLobby(2);
+    const struct {
+        const char *button, *place, *words;
+        int level;
+    } buttons[] = {{"Board", "Closed/Object/Opens", "Warm-up", 6},
+        {"TournamentLobbyIcon", "Locked/Level", "The best of last week", 11}};
+    for (const auto& [button, place, words, level] : buttons) {
+        EXPECT_EQ(CompareWithScreen({{place, "Level " + std::to_string(level)}}), "");
+        practice::LiftToLevel(game.OnServer(), level);
+        pellavo::GameSummaryResponse summary;
+        summary.mutable_finaluserstate()->mutable_level()->set_current(level);
+        Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
+        game.Pass(1);
+        Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+        game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{place, ""}}), "");
+        game.Press(button);
+        game.WaitFor(words);
+        game.Pass(1);
+        game.Press("Close");
+        game.Pass(1);
+    }
 }
 
 // The Belfry opens at level 40, and only for players who have a certain set of souvenirs.
