@@ -24,6 +24,7 @@
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
+#include "stage/screen/image.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/sound_recorder.h"
@@ -102,6 +103,39 @@ TEST_F(PlayerTest, ChosenPictureReplacesThePhoto) {
     _game.Pass(1);
     ASSERT_TRUE(chosen);
     EXPECT_EQ(shown, chosen);
+}
+
+// A social network in which everybody has the same photo: a white rectangle.
+class PhotoNetwork final : public stage::wire::Service {
+public:
+    void OnRequest(stage::wire::Request, std::function<void(stage::wire::Answer)> reply) override {
+        const auto file = stage::Texture(64, 48, stage::Pixel{255, 255, 255, 255}).EncodePng();
+        reply({.body = std::string(reinterpret_cast<const char*>(file.data()), file.size())});
+    }
+    void OnSocket(std::string, std::shared_ptr<stage::wire::WebSocket>) override {}
+};
+
+TEST_F(PlayerTest, PhotosAreRound) {
+    PhotoNetwork network;
+    _game.network->Listen("graph.facebook.com", network);
+    auto& face = *stage::Get<stage::Scene>().Find("Player")->FindInChildren<ProfilePictureView>();
+    const auto shown = [&] {
+        _game.Pass(1);
+        return face.GetObject().FindInChildren<stage::Image>()->GetSprite();
+    };
+    for (const PlayerPicture& player :
+        {PlayerPicture{.PictureId = "ball_crown", .FileName = "mabel.png"}, {.Fbuid = "12345"}}) {
+        face.Show(player);
+        const auto photo = shown()->Texture()->Pixels();
+        EXPECT_EQ(photo.front().a, 0) << player.FileName;
+        EXPECT_GT(photo[photo.size() / 2].a, 250) << player.FileName;
+    }
+    // A row of a list shows one player, and soon another one. The first photo arrives late.
+    _game.network->SetFaults({.shortestDelay = 0.3, .longestDelay = 0.3});
+    face.Show({.Fbuid = "67890"});
+    face.Show({.PictureId = "ball_crown"});
+    EXPECT_EQ(shown()->AssetName(), "balls/ball_crown");
+    _game.network->StopListening("graph.facebook.com");
 }
 
 TEST_F(PlayerTest, LevelUpAppearsOnceAfterReconnecting) {

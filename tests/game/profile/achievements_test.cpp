@@ -191,6 +191,7 @@ TEST_F(AchievementsTest, ACompleteTierIsClaimedAndSharedOnce) {
     _game.WaitFor("Set 1 completed!");
     _game.Pass(1);
     _game.CheckScreen("achievement-tier");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Next", "Next: set 2"}}), "");
     _game.Press("ClaimButton");
     _game.TryPress("ClaimButton");
     _game.WaitUntil([&] { return !_game.Shows("AchievementPopupView"); }, "the popup to close");
@@ -212,9 +213,11 @@ TEST_F(AchievementsTest, OutdatedAnswersDontLowerProgress) {
 }
 
 TEST_F(AchievementsTest, BadgeLevelUpIsAnimatedOnce) {
-    practice::Count(_game.OnServer(), "bingos", 20);
+    practice::Count(_game.OnServer(), "bingos", 250);
     _game.WaitFor("BadgeCaller(Clone)");
-    EXPECT_EQ(CompareWithScreen({{"BadgeCaller(Clone)/Earned", "badges/caller"}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"BadgeCaller(Clone)/Earned", "badges/caller"}, {"BadgeCaller(Clone)/Tier/Number", "2"}}),
+        "");
     _game.Pass(6);
     _game.Press("Player");
     _game.WaitFor("PassportPopup");
@@ -232,9 +235,12 @@ TEST_F(AchievementsTest, BadgeLevelUpIsAnimatedOnce) {
     EXPECT_FALSE(_game.Shows("BadgeLevelUpAnimation")) << "the animation plays only once";
     _game.Press("BadgeCaller");
     _game.Pass(0.5);
-    EXPECT_EQ(CompareWithScreen({{"AboutCaller/Words", "Call bingo."}, {"OnTheWay/Next/Number", "2"},
-                  {"OnTheWay/Progress/Words", "20/200"}}),
+    EXPECT_EQ(CompareWithScreen({{"AboutCaller/Words", "Call bingo."}, {"OnTheWay/Next/Number", "3"},
+                  {"OnTheWay/Progress/Words", "250/900"}}),
         "");
+    _game.Press("ProfileTab");
+    _game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"AboutCaller/Words", ""}}), "") << "a press elsewhere hides the words";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -243,7 +249,7 @@ TEST_F(AchievementsTest, SeveralBadgesAreAnimatedInTurn) {
     practice::Count(_game.OnServer(), "gifts", 5);
     _game.Pass(6);
     _game.Press("Player");
-    for (const char* const badge : {"badges/caller", "badges/host"}) {
+    for (const auto& [badge, place] : {std::pair("badges/caller", "BadgeCaller"), {"badges/host", "BadgeHost"}}) {
         const auto isBright = [] {
             stage::Object* const flying = stage::Get<stage::Scene>().Find("Flying");
             return flying && flying->IsActive() &&
@@ -252,7 +258,13 @@ TEST_F(AchievementsTest, SeveralBadgesAreAnimatedInTurn) {
         _game.WaitUntil(isBright, badge);
         _game.Pass(0.3);
         EXPECT_EQ(CompareWithScreen({{"Flying/Badge", badge}}), "");
-        _game.Pass(0.7);
+        stage::Object& all = stage::Get<stage::Scene>().Root();
+        _game.WaitUntil([&] { return !all.Descendant("Flying")->IsActive(); }, "the badge to land");
+        const auto placeOf = [](const stage::Object* object) { return object->GetTransform().Position(); };
+        const stage::Vector3 flown = placeOf(all.Descendant("Flying")), own = placeOf(all.Descendant(place));
+        // The passport may still be growing when the badge starts.
+        EXPECT_NEAR(flown.x, own.x, 0.3f) << "the badge must fly to its own place";
+        EXPECT_NEAR(flown.y, own.y, 0.3f);
     }
 }
 

@@ -72,6 +72,15 @@ protected:
             return image->GetObject().IsActiveInHierarchy() && image->GetSprite() == ball;
         });
     }
+    // Returns the names of all countries that are marked as the chosen one.
+    static std::string ChosenCountries() {
+        std::string names;
+        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& row) {
+            if (row.Name() == "Country(Clone)" && IsSeen(*row.Descendant("Chosen")))
+                names += row.Descendant("Name")->Find<stage::Text>()->GetText();
+        });
+        return names;
+    }
     void WaitForForm(bool isOpen) {
         _game.WaitUntil(
             [&] { return _game.Shows("EditProfileActionPopup") == isOpen; }, isOpen ? "the form" : "the form to close");
@@ -112,6 +121,7 @@ TEST_F(EditProfileTest, SavedProfileIsVisibleToOthers) {
     _game.PressKey(stage::Key::Escape);
     _game.Press("Country");
     _game.Press("Afghanistan");
+    EXPECT_EQ(ChosenCountries(), "Afghanistan");
     _game.Press("Choose");
     _game.Press("ChangePicture");
     CheckScreen("balls");
@@ -186,6 +196,10 @@ TEST_F(EditProfileTest, RotationKeepsThePageOfFlags) {
     EXPECT_FALSE(_game.TryPress("Haiti")) << "the page must stay, although the chosen flag is on another one";
     surface.SetNotches(0, 0, 0, 0);
     surface.Resize(width, height);
+    _game.Press("Choose");
+    _game.Press("Country");
+    _game.Pass(1);
+    EXPECT_TRUE(_game.TryPress("Haiti")) << "the list opens at the chosen country";
 }
 
 TEST_F(EditProfileTest, RefusedChangesAreReverted) {
@@ -291,6 +305,12 @@ TEST_F(EditProfileTest, SecondPressKeepsTheGender) {
 // The name can be changed only once. Anything typed after that would never be saved.
 TEST_F(EditProfileTest, AcceptedNameCantBeEditedAgain) {
     _game.Press("Edit");
+    Type("NameField", "!");
+    _game.Press("Save");
+    _game.WaitFor("Problem");
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("EditProfileActionPopup")) << "the form stays open until the name is accepted";
+    EraseCharacter("NameField");
     Type("NameField", " Ada");
     Type("Birthday", "13/1");
     _game.server.DelayNext("PassportUpdateDisplayName", 3);
@@ -422,6 +442,9 @@ TEST(AddressTest, EmailIsConfirmedAgainAfterAYear) {
     game.WaitFor("EditProfileEmailPopup");
     game.Pass(1);
     game.CheckScreen("email-again");
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Still your address?"}, {"Send/Caption", "Confirm"},
+                  {"Address/Viewport/Text", "ada@example.org"}}),
+        "");
     // On a computer, the popup's only field has the focus, so the Return key confirms it.
     stage::Get<stage::Input>().FeedKey(stage::Key::Return, true);
     game.WaitUntil([&] { return !game.Shows("EditProfileEmailPopup"); }, "the popup to close");

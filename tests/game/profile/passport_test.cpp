@@ -3,6 +3,7 @@
 
 #include "content/gcLevel.pb.h"
 #include "content/gcMain.pb.h"
+#include "game/daubers/dauber_feature.h"
 #include "game/friends/buddy_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
@@ -115,6 +116,7 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
     stage::Get<stage::Input>().FeedText("gardener");
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Card(Clone)/Name", "The Gardener's Apron"}}), "");
+    EXPECT_FALSE(_game.Shows("The Captain's Drawer")) << "its name doesn't contain these letters";
     _game.Press("The Gardener's Apron");
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen(
@@ -137,6 +139,8 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
             {"Buttons/Unfriend", ""}, {"Driver/Ball", "balls/ball_crown"}, {"Daubers/Daub", "daubers/classic"}}),
         "");
     EXPECT_NE(daubColor(), ownColor);
+    constexpr int Moss = 4;
+    EXPECT_EQ(daubColor(), Game::GetFeature<DauberFeature>()->GetDaubColor(Moss));
     EXPECT_FALSE(_game.TryPress("Daubers")) << "another player's daubers can't be opened";
     _game.Press("Close");
     _game.Pass(1);

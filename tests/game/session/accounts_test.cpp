@@ -284,11 +284,19 @@ TEST_F(AccountsTest, MergeWaitsForMaintenanceToEnd) {
 TEST_F(AccountsTest, RefusingAMergeKeepsBothAccounts) {
     const int guestId = SignInAsGuestAfterFacebook();
     const std::int64_t coins = Coins(_friendId);
-    PressInSettings("SignIn");
+    PressInSettings("Support");
+    _game.Press("Story");
+    stage::Get<stage::Input>().FeedText("My lantern is crooked.");
+    _game.Pass(0.1);
+    _game.PressKey(stage::Key::Escape);
+    _game.Press("SignIn");
     // The social network doesn't ask who the player is, because they are still logged in there.
     _game.Press("Keep");
     EXPECT_EQ(WaitForLobby(), _friendId);
     EXPECT_EQ(Coins(_friendId), coins);
+    PressInSettings("Support");
+    _game.WaitFor("Story");
+    EXPECT_FALSE(_game.Shows("My lantern is crooked.")) << "the guest's message is nobody else's business";
     // At the next start, the game must not ask again whether to merge the accounts.
     _game.StartAgain();
     EXPECT_EQ(WaitForLobby(), _friendId);

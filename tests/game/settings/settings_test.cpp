@@ -120,7 +120,9 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
 TEST(SettingsTest, UnsentSupportMessageIsKept) {
     Game game;
     game.EnterLobby(2);
-    for (const char* const button : {"Settings", "Support", "About", "Something I bought", "Story"}) game.Press(button);
+    for (const char* const button : {"Settings", "Support", "Send"}) game.Press(button);
+    game.WaitFor("Please provide a description");
+    for (const char* const button : {"OKAY", "About", "Something I bought", "Story"}) game.Press(button);
     stage::Get<stage::Input>().FeedText("My lantern is crooked.");
     game.Pass(0.1);
     game.Press("Address");
