@@ -134,6 +134,8 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
                       "progression/loyalty/silk"}}),
         "");
     _game.Press("Unfold");
+    _game.Pass(0.5);
+    EXPECT_FALSE(_game.Shows("NextTiers"));
     ExpectItemsMatchServer("after the box office");
 
     SoundRecorder sounds(_game);

@@ -6,6 +6,8 @@
 #include "game/loyalty/loyalty_feature.h"
 #include "game/payments/shop_model.h"
 #include "game/shop/shop_feature.h"
+#include "practice/clock.h"
+#include "practice/daily.pb.h"
 #include "practice/features/lost_rounds.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -217,7 +219,22 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
             own += column.Descendant("Name")->Find<stage::Text>()->GetText();
     });
     EXPECT_EQ(own, "Brocade");
+    stage::Object& columns = *stage::Get<stage::Scene>().Find("Columns");
+    const stage::Object& tiers = *columns.Descendant("Tiers");
+    const stage::Transform& last = tiers.Child(tiers.ChildCount() - 1)->GetTransform();
+    EXPECT_TRUE(columns.GetRect()->LocalRect().Contains(columns.GetTransform().PointToLocal(last.Position()).XY()))
+        << "the table opens at the player's own tier";
     _game.CheckScreen("loyalty-highest");
+    _game.Press("Close");
+    _game.OnServer().Change<practice::StatusPoints>().set_shieldendsat(
+        practice::Now(_game.OnServer()) + std::chrono::milliseconds(std::chrono::hours(10)).count());
+    Loyalty().FetchLoyalty({});
+    look("loyalty-last-day", "LoyaltyRemindPopup");
+    _game.Press("Close");
+    _game.Pass(1);
+    Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Side/Days", ""}, {"TimeLeft/Time", "9h 59m"}}), "");
 }
 
 }  // namespace

@@ -61,6 +61,8 @@ TEST_F(QuestsTest, PlayingAQuestsRoomMakesProgress) {
     OpenBoard();
     EXPECT_TRUE(sounds->Heard("sfx_pin_in_cork"));
     sounds.reset();
+    for (const auto* const card : stage::Get<stage::Scene>().Root().FindAllInChildren<QuestCardView>())
+        EXPECT_EQ(card->GetTransform().Rotation(), 0) << "cards fall into place, and then hang straight";
     _game.CheckScreen("quests-new");
     EXPECT_EQ(CompareWithScreen({{"Stripe/Title", "What's inside?|Warm-up|Chest porter|Beachcomber|Lost your voice?"},
                   {"Face/Postcard",
@@ -149,6 +151,11 @@ TEST_F(QuestsTest, RepeatableQuestsCoolDownAfterClaiming) {
     // Leave the board open until the cooldowns of the repeatable quests are over.
     for (int i = 0; i < 3; ++i) {
         _game.Pass(10 * 60);
+        if (i == 0) {
+            EXPECT_EQ(
+                CompareWithScreen({{"Object/Rest", "bar-purple filled to 0.656297|bar-purple filled to 0.658019"}}),
+                "");
+        }
         // Press something now and then. Otherwise the game would think that the player is away.
         _game.TryPress("Paper");
     }
@@ -273,6 +280,9 @@ TEST_F(QuestsTest, BoardShowsNineQuestsOrNone) {
     _game.Pass(1);
     _game.TakePicture("quests-nine-end");
     EXPECT_EQ(CompareWithScreen({{"Right", ""}}), "") << "the board ends here";
+    _game.Press("Left");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Left", ""}}), "") << "the board begins here";
     _game.Press("Close");
     boards.clear_repeatable();
     boards.mutable_daily()->DeleteSubrange(1, boards.daily_size() - 1);
@@ -584,10 +594,13 @@ TEST_F(AutomaticQuestBoardTest, TheBoardOpensOnceADay) {
     _game.Press("Close");
     _game.Pass(2);
     EXPECT_FALSE(_game.Shows("NewOnes"));
-    _game.StartAgain();
-    _game.WaitFor("WorldTour");
-    _game.Pass(2);
-    EXPECT_FALSE(_game.Shows("NewOnes"));
+    for (const int hours : {0, 3}) {
+        stage::Get<stage::Clock>().Pass(hours * 3600);
+        _game.StartAgain();
+        _game.WaitFor("WorldTour");
+        _game.Pass(2);
+        EXPECT_FALSE(_game.Shows("NewOnes")) << hours << " hours later";
+    }
 }
 
 TEST(QuestBoardTest, FailedFetchIsRetried) {

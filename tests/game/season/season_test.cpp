@@ -95,6 +95,11 @@ TEST(SeasonTest, PointsFetchAMissingSeason) {
     EXPECT_EQ(CompareWithScreen({{"Track/Points", "10/50"}, {"Track/Fill", "bar-gold filled to 0.2"}}), "");
     EXPECT_TRUE(sounds.Heard("sfx_season_engine"));
     EXPECT_FALSE(IsDriving(game, "Levels")) << "the car has arrived";
+    game.Press("Close");
+    game.Pass(1);
+    // Some buttons outside the season lead directly to the passes.
+    feature->ShowMainPopup(true);
+    game.WaitFor("BuyPass");
 }
 
 TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
@@ -390,9 +395,18 @@ TEST(SeasonTest, LooksRightAtEveryLevel) {
         stage::Object& road = *stage::Get<stage::Scene>().Find("Levels");
         road.ForEach([&, level = level](stage::Object& sign) {
             if (sign.Name() != "Sign") return;
-            if (sign.Descendant("Number")->Find<stage::Text>()->GetText() != std::to_string(level)) return;
+            const std::string number = sign.Descendant("Number")->Find<stage::Text>()->GetText();
+            if (number == std::to_string(std::max(level - 1, 1))) {
+                const auto street = stage::Rect::Around(road.Parent()->GetRect()->WorldCorners());
+                EXPECT_LT(sign.GetTransform().Position().x, street.x + street.width)
+                    << "the road opens at the first prize to claim";
+            }
+            if (number != std::to_string(level)) return;
             EXPECT_NEAR(road.Descendant("Car")->GetTransform().Position().x, sign.GetTransform().Position().x, 0.01f)
                 << "the car stands at its level";
+            EXPECT_TRUE(IsSeen(*sign.Descendant("Reached"))) << "the car has reached this level";
+            const auto line = stage::Rect::Around(road.Descendant("Driven")->GetRect()->WorldCorners());
+            EXPECT_NEAR(line.x + line.width, sign.GetTransform().Position().x, 0.01f) << "the line ends at the car";
         });
         CheckScreen(game, "level-" + std::to_string(level) + "-passes-" + std::to_string(lanes));
         EXPECT_EQ(CompareWithScreen({{"Level/LevelNumber", std::to_string(level)},
@@ -438,8 +452,9 @@ HighwayPassSeason MakeSeason(int levels, const std::function<void(pellavo::Highw
         auto& level = (*intro.mutable_highwaypass()->mutable_levels())[std::to_string(number)];
         level.set_level(number);
         level.set_requiredpoints(10 * number);
-        for (auto* const prize : {level.mutable_freerewarditems(), level.mutable_paidrewarditems()})
-            prize->mutable_container()->mutable_currencies()->mutable_coins()->add_data()->set_amount(100);
+        for (const auto& [prize, coins] :
+            {std::pair(level.mutable_freerewarditems(), 100), {level.mutable_paidrewarditems(), 300}})
+            prize->mutable_container()->mutable_currencies()->mutable_coins()->add_data()->set_amount(coins);
     }
     prepare(intro);
     return {intro};
@@ -462,6 +477,9 @@ TEST(SeasonTest, ClaimAllRequestsUnclaimedLanes) {
         asked += std::to_string(level.level()) + (level.isfreeclaim() ? "f" : "") + (level.ispaidclaim() ? "g" : "") +
                  (level.ispremiumclaim() ? "d" : "") + " ";
     EXPECT_EQ(asked, "1gd 2fgd 3fgd ") << "all unclaimed lanes, even without a prize";
+    const pellavo::Items prizes = season.GetAvailableRewards();
+    EXPECT_EQ(prizes.container().currencies().coins().data(0).amount(), 2 * 300 + 2 * 100)
+        << "the prizes of both lanes";
 }
 
 TEST(SeasonTest, PointsBecomeLevels) {

@@ -81,6 +81,7 @@ TEST(TournamentDataTest, PrizesFollowTheCatalogue) {
         auto& currencies = *rows[i].mutable_items()->mutable_container()->mutable_currencies();
         currencies.mutable_coins()->add_data()->set_amount(300);
         currencies.mutable_coins()->add_data()->set_amount(33 + i);  // added to the 300 coins
+        currencies.mutable_bingocredits()->add_data()->set_amount(20);
         currencies.mutable_gems()->add_data()->set_amount(10);
         packages.push_back(std::make_unique<GameContentPackage>(rows[i]));
         content.Packages.Add(packages.back()->Id, *packages.back());
@@ -96,6 +97,8 @@ TEST(TournamentDataTest, PrizesFollowTheCatalogue) {
         const pellavo::Items reward = RewardOf(*tournament.GetTopPlayers()[i]);
         const auto& currencies = reward.container().currencies();
         EXPECT_EQ(currencies.coins().data().empty() ? 0 : currencies.coins().data(0).amount(), coins[i]) << i + 1;
+        EXPECT_EQ(currencies.bingocredits().data().empty() ? 0 : currencies.bingocredits().data(0).amount(),
+            coins[i] ? 30 : 0);
         // Only coins, credits and trophies are multiplied.
         EXPECT_EQ(currencies.gems().data().empty() ? 0 : currencies.gems().data(0).amount(), coins[i] ? 10 : 0);
     }
@@ -252,10 +255,10 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
                         {"EndsIn", "Ends in|Ends in"}, {"BeginsIn", ""}}},
         {"DailyTab", {{"Progress/Words", "4508/32300"}, {"Tier/Factor", "×1.5"}, {"Player(Clone)/Points", "125"},
                          {"Looks/Own", "row-own"}, {"SundayCoupe/Driver/Ball", "balls/ball_curlers"},
-                         {"Prizes", "2 credits, 2 gems"}, {"Prizes", "4 credits"}}},
-        {"WeeklyTab", {{"Left/Time", "4d"}, {"Player(Clone)/Rank", "1"},
+                         {"None/Words", ""}, {"Prizes", "2 credits, 2 gems"}, {"Prizes", "4 credits"}}},
+        {"WeeklyTab", {{"Left/Time", "4d"}, {"Player(Clone)/Rank", "1"}, {"None/Words", ""},
                           {"Prizes", "20 credits, 20 gems, FlagWinner_Icon"}, {"Prizes", "10 credits, 10 gems"}}},
-        {"FameTab", {{"Player(Clone)/Name", "Otto"}, {"Player(Clone)/Points", "38,000"}}}};
+        {"FameTab", {{"Player(Clone)/Name", "Otto"}, {"Player(Clone)/Points", "38,000"}, {"None/Words", ""}}}};
     for (const char* const tab : Tabs) {
         _game.Press(tab);
         _game.Pass(1);
@@ -275,7 +278,7 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
         }
     }
     // The cards of the first page lead to the others.
-    for (const auto& [card, tab] : {std::pair("Daily", "DailyTab"), {"Weekly", "WeeklyTab"}}) {
+    for (const auto& [card, tab] : {std::pair("Daily", "DailyTab"), {"Weekly", "WeeklyTab"}, {"Fame", "FameTab"}}) {
         _game.Press("MainTab");
         _game.Pass(1);
         _game.Press(card);
