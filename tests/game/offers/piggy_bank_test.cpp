@@ -24,6 +24,7 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
     Game game;
     game.EnterLobby(2);
     EXPECT_EQ(CompareWithScreen({{"Picture/Full", ""}, {"Tag/Price", "$1.99"}, {"PiggyBank/Call/CallWords", ""}}), "");
+    EXPECT_TRUE(TextAt("PiggyBank/Body/Plate").starts_with("4d"));
     const auto boxes = Game::GetFeature<PiggyBankFeature>();
     practice::Player& player = game.OnServer();
     for (const bool tickles : {true, false}) {

@@ -411,6 +411,36 @@ TEST_F(AccountsTest, ADeletedAccountIsGone) {
     EXPECT_NE(SignIn("Guest"), userId);
 }
 
+// A server that can't delete accounts at the moment.
+class NoDeletion final : public stage::wire::Service {
+public:
+    explicit NoDeletion(Service& server) : _server(server) {}
+
+    void OnRequest(stage::wire::Request request, ServerProxy::Reply reply) override {
+        if (request.url == "/user/delete-account") return reply({.status = 500});
+        _server.OnRequest(std::move(request), std::move(reply));
+    }
+    void OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) override {
+        _server.OnSocket(std::move(url), std::move(socket));
+    }
+
+private:
+    Service& _server;
+};
+
+TEST_F(AccountsTest, RefusedDeletionIsReported) {
+    SignIn("Guest");
+    NoDeletion server(_game.proxy);
+    _game.network->Listen("practice", server);
+    AskForDeletion();
+    _game.Press("ForGood");
+    _game.WaitFor("There was a problem deleting your account. Please contact support");
+    _game.Press("Ok");
+    _game.Pass(1);
+    EXPECT_TRUE(IsIn(StateId::Lobby)) << "the player must not be signed out";
+    _game.network->Listen("practice", _game.proxy);
+}
+
 TEST_F(AccountsTest, DeletionDuringADisconnectSignsOut) {
     const int userId = SignIn("Guest");
     AskForDeletion();

@@ -677,6 +677,8 @@ TEST_F(ShopTest, PurchaseIsRefusedIfItsSaleHasEnded) {
         _game->Press("Buy purse_of_coins");
         _game->WaitFor("VoucherPopup");
         _game->WaitUntil([&] { return !_game->Shows("ShopSaleNightFair"); }, "the sale to end on Monday");
+        EXPECT_EQ(
+            CompareWithScreen({{"VoucherPopup/Paper/Words", "This costs $4.99. Your vouchers will cover it."}}), "");
         _game->Press(way);
         _game->WaitFor(answer);
         EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), coins) << way;
