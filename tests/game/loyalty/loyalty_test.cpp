@@ -230,6 +230,8 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
         practice::Now(_game.OnServer()) + std::chrono::milliseconds(std::chrono::hours(10)).count());
     Loyalty().FetchLoyalty({});
     look("loyalty-last-day", "LoyaltyRemindPopup");
+    EXPECT_EQ(
+        CompareWithScreen({{"OwnStage/OwnName", "Linen"}, {"Rod/Count", "605/1000"}, {"TimeLeft/Time", "9h 59m"}}), "");
     _game.Press("Close");
     _game.Pass(1);
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);

@@ -82,6 +82,7 @@ TEST(TournamentDataTest, PrizesFollowTheCatalogue) {
         currencies.mutable_coins()->add_data()->set_amount(300);
         currencies.mutable_coins()->add_data()->set_amount(33 + i);  // added to the 300 coins
         currencies.mutable_bingocredits()->add_data()->set_amount(20);
+        currencies.mutable_trophies()->add_data()->set_amount(4);
         currencies.mutable_gems()->add_data()->set_amount(10);
         packages.push_back(std::make_unique<GameContentPackage>(rows[i]));
         content.Packages.Add(packages.back()->Id, *packages.back());
@@ -99,6 +100,7 @@ TEST(TournamentDataTest, PrizesFollowTheCatalogue) {
         EXPECT_EQ(currencies.coins().data().empty() ? 0 : currencies.coins().data(0).amount(), coins[i]) << i + 1;
         EXPECT_EQ(currencies.bingocredits().data().empty() ? 0 : currencies.bingocredits().data(0).amount(),
             coins[i] ? 30 : 0);
+        EXPECT_EQ(currencies.trophies().data().empty() ? 0 : currencies.trophies().data(0).amount(), coins[i] ? 6 : 0);
         // Only coins, credits and trophies are multiplied.
         EXPECT_EQ(currencies.gems().data().empty() ? 0 : currencies.gems().data(0).amount(), coins[i] ? 10 : 0);
     }
