@@ -100,6 +100,12 @@ protected:
             _game.Press(Square(card, position));
         }
     }
+    void SendGuide(const char* guide) {
+        pellavo::PlayerStateChange push;
+        push.mutable_guides()->add_guides(guide);
+        _game.OnServer().Push(push);
+        _game.Pass(0.2);
+    }
     static std::shared_ptr<BoardController> Board() {
         return Game::GetService<ClientFSM>()->CurrentState()->Container().GetChildInHierarchy<BoardController>();
     }
@@ -111,6 +117,7 @@ protected:
 
 TEST_F(RoomTest, DaubAppearsInTheSameFrame) {
     EnterRound(4);
+    SendGuide("daub");
     _round->CallBall(_round->NumberAt(2, 7));
     _game.Press(Square(2, 7));
     EXPECT_TRUE(Look().Squares.at({2, 7}).IsCovered);
@@ -118,6 +125,7 @@ TEST_F(RoomTest, DaubAppearsInTheSameFrame) {
         return stage::Get<stage::Scene>().Find(name)->GetTransform().LossyScale().x;
     };
     EXPECT_FLOAT_EQ(scaleOf("TextAnimation(Clone)"), scaleOf(Square(2, 7))) << "effects have the size of the squares";
+    EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip("daub")) << "the player needs no guide any more";
     // This number wasn't called, so nothing happens.
     _game.Press(Square(2, 8));
     EXPECT_FALSE(Look().Squares.at({2, 8}).IsCovered);
@@ -355,10 +363,13 @@ TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
     ASSERT_EQ(last, 30);
     for (const int number : {last, other, _round->NumberAt(2, 1)}) Call(number);
     EXPECT_EQ(fill(Square(2, 10))->GetColor(), fill(Square(2, 6))->GetColor());
-    // A bingo takes the marks off its card, and the end of the round off all cards.
+    // A wrong claim hides the marks for a while, a bingo for good, and the end of the round hides those of all cards.
     const auto isMarked = [this](int card, int position) {
         return stage::Get<stage::Scene>().Find(Square(card, position))->Descendant("Frame")->IsActive();
     };
+    _game.Press("Bingo 2");
+    EXPECT_TRUE(isMarked(1, 7) && !isMarked(2, 10));
+    _game.Pass(3.5);
     EXPECT_TRUE(isMarked(1, 7) && isMarked(2, 10));
     _round->AnswerBingo(2);
     EXPECT_TRUE(isMarked(1, 7) && !isMarked(2, 10));
@@ -916,10 +927,7 @@ TEST_F(RoomTest, LastBingoIsShownBeforeTheRoundEnds) {
     EnterRound(1);
     DaubColumn(1);
     // A cursor points to a number on the same card.
-    pellavo::PlayerStateChange push;
-    push.mutable_guides()->add_guides("daub");
-    _game.OnServer().Push(push);
-    _game.Pass(0.2);
+    SendGuide("daub");
     Call(_round->NumberAt(1, 10));
     _game.WaitFor("guide.daub");
     _game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
@@ -1191,10 +1199,7 @@ TEST_F(RoomTest, PreviewShowsTheNextCards) {
 TEST_F(RoomTest, SwipingEndsTheScrollGuide) {
     stage::Get<stage::Preferences>().SetInt(OneRowKey, 0);
     EnterRound(6);
-    pellavo::PlayerStateChange push;
-    push.mutable_guides()->add_guides("scroll_down");
-    _game.OnServer().Push(push);
-    _game.Pass(0.2);
+    SendGuide("scroll_down");
     const auto guides = Game::GetFeature<TooltipFeature>();
     EXPECT_TRUE(guides->CheckShowTooltip("scroll_down"));
     dynamic_cast<BoardPanelMobileView&>(*Board()->View()).Move(1);

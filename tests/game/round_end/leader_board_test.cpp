@@ -30,6 +30,7 @@ pellavo::InstanceBingoChange Bingo(int userId, int place) {
     bingo.set_user_id(userId);
     bingo.set_rank(place);
     bingo.mutable_payout()->set_coins(10 * place);
+    bingo.mutable_payout()->set_bingocredits(place + 2);
     return bingo;
 }
 pellavo::PlayerLeft Left(int userId) {
@@ -156,8 +157,8 @@ TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
     }
     std::ranges::sort(rows);
     ASSERT_EQ(rows.size(), 8u);
-    EXPECT_EQ(rows[0].second, "1 " + others[0].second + " 10 ");
-    EXPECT_EQ(rows[1].second, "2 " + others[1].second + " 20 ");
+    EXPECT_EQ(rows[0].second, "1 " + others[0].second + " 10 3 ");
+    EXPECT_EQ(rows[1].second, "2 " + others[1].second + " 20 4 ");
     const auto rules = practice::FindRoom(Game::GetFeature<RoomFeature>()->Data()->RoomId);
     EXPECT_EQ(rows[2].second, "3 Up for grabs " + std::to_string(rules->CoinsForBingo(1, 3)) + " " +
                                   std::to_string(rules->CreditsForBingo(1, 3)) + " ")
