@@ -136,6 +136,7 @@ TEST_F(GuidesTest, PointerDoesNotBlockThePress) {
     const stage::RectTransform& frame = *guide.Descendant("Frame")->GetRect();
     const stage::Vector2 middle = Find("RightArrow")->BoundsIn(frame).Center();
     EXPECT_LT(std::hypot(middle.x, middle.y), 1) << "the frame must be around the button";
+    EXPECT_NEAR(frame.Width() - Find("RightArrow")->BoundsIn(frame).width, 16, 1);
     ExpectArrowPointsAt(frame);
     EXPECT_FALSE(Popups().IsLogicallyBlocked());
     _game.Press("RightArrow");
@@ -231,6 +232,7 @@ TEST_F(GuidesTest, PointerTextDoesNotCoverItsButton) {
     const stage::Rect button = Find("Settings")->LocalRect(), note = Find("Note")->BoundsIn(*Find("Settings"));
     EXPECT_LT(note.Max().x, button.x);
     EXPECT_GT(note.Max().y, button.y) << "the text must be beside the button, not below it";
+    ExpectArrowPointsAt(*Find("Settings"));
     _game.CheckScreen("guide-pointer-corner");
 }
 

@@ -5,6 +5,7 @@
 #include "game/collections/collection_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
+#include "game/inventory/flights/currency_effect_view.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
@@ -103,6 +104,10 @@ TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
     game.Pass(1);
     game.CheckScreen("tutorial-gift");
     game.Press("GoOn");
+    const auto isFlying = [] {
+        return stage::Get<stage::Scene>().Root().FindInChildren<CurrencyAnimationEffectView>();
+    };
+    game.WaitUntil(isFlying, "the coins to fly to their counter");
     game.WaitUntil([] { return Game::Held(ItemType::Coins) > 0; }, "the welcome coins");
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(PlayerOnServer(game), "coins"));
     game.Pass(1);

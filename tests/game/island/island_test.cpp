@@ -53,6 +53,11 @@ protected:
 
     static std::shared_ptr<TreasureIslandFeature> Island() { return Game::GetFeature<TreasureIslandFeature>(); }
 
+    // Whether this object plays this clip now.
+    static bool IsPlaying(const char* object, const char* clip) {
+        auto* const found = stage::Get<stage::Scene>().Find(object);
+        return found && found->Find<stage::ClipPlayer>()->IsPlaying(clip);
+    }
     void CloseAll() {
         _game.Pass(1);
         Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
@@ -73,11 +78,7 @@ protected:
     void EnterIslandFrom(const std::string& button) {
         _game.Press(button);
         _game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island to open");
-        const auto rollsBack = [] {
-            auto* const sea = stage::Get<stage::Scene>().Find("IslandWave(Clone)/Sea");
-            return sea && sea->Find<stage::ClipPlayer>()->IsPlaying("wave-falls");
-        };
-        _game.WaitUntil(rollsBack, "the wave to roll back");
+        _game.WaitUntil([] { return IsPlaying("IslandWave(Clone)/Sea", "wave-falls"); }, "the wave to roll back");
         CloseAll();
     }
     // Presses a key every minute. Otherwise, the game would think that the player is away, and close the connection.
@@ -426,12 +427,14 @@ TEST_F(IslandTest, ChestOpensOnlyIfServerConfirms) {
             {"BonusProgress/Words", "1/4 keys used"}, {"BonusProgress/Fill", "bar-gold filled to 0.25"}}),
         "");
     _game.Press("Chest2");
+    _game.WaitUntil([] { return IsPlaying("Level1/Chest2/Body", "chest-trembles"); }, "the chest to tremble");
     const auto& bar = *stage::Get<stage::Scene>().Find("BonusProgress")->Descendant("Fill")->Find<stage::Image>();
     const auto isFilled = [&] {
         EXPECT_GE(bar.FillAmount(), 0.25f) << "the bar must go on from where it was";
         return bar.FillAmount() == 0.5f;
     };
     _game.WaitUntil(isFilled, "the bar to count the second key");
+    EXPECT_EQ(CompareWithScreen({{"Plate/Sand", "Sand"}}), "") << "the second chest is empty";
 }
 
 // When the last chest completes the island, some servers report neither the open chest nor the end of the level.
@@ -503,6 +506,10 @@ TEST_F(IslandTest, IslandCanBeLeftExceptWhileChestOpens) {
     _game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island to open again");
     _game.Pass(2);
     EXPECT_FALSE(_game.Shows("Some hold treasure")) << "the rules open only at the first visit";
+    EXPECT_EQ(CompareWithScreen({{"Chest1/Body/Open", "island/chest-open"}, {"Body/Content", "5 credits"},
+                  {"Chest2/Body/Open", "island/chest-open"}, {"Plate/Sand", "Sand"}, {"Body/Closed", "island/chest"}}),
+        "")
+        << "chests stay open";
 }
 
 // The player presses the back key either before the last chest opens, or while it shows its contents.
@@ -642,12 +649,15 @@ TEST_F(IslandTest, KeysCanBeBoughtThreeTimes) {
     EnterIslandFrom("Island");
     for (int left = 3; left > 0; --left) {
         _game.Press("Chest1");
+        _game.WaitUntil([] { return IsPlaying("Level1/Chest1/Body", "chest-stays-closed"); }, "the chest to react");
         _game.WaitFor(std::to_string(left) + "/3 left");
         _game.Pass(1);
         if (left == 3) _game.CheckScreen("island-sale");
         EXPECT_EQ(CompareWithScreen({{"Offer/Amount", "12 keys"}, {"Row/Price", "$0.99"}}), "");
         _game.Press("Buy");
         _game.Press("Pay");
+        _game.WaitFor("Claim");
+        EXPECT_EQ(CompareWithScreen({{"Host/Parcel", "island/keys"}}), "");
         _game.Press("Claim");
         _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 12; }, "twelve keys");
         EXPECT_EQ(TextAt("KeyCount"), "12 keys");

@@ -603,14 +603,17 @@ TEST_F(MinigameMishapsTest, FindingTheRightDrawerWins) {
         "");
     _game.Press(right);
     _game.WaitFor("Reward");
-    EXPECT_EQ(
-        CompareWithScreen({{right + "/Body/Found", "check"}, {"Count/Finds", "1"}, {"Number/Amount", "700"}}), "");
+    EXPECT_EQ(CompareWithScreen({{right + "/Body/Found", "check"}, {"Count/Finds", "1"}, {"Number/Amount", "700"},
+                  {"Speech/Words", "There!"}}),
+        "");
     _game.WaitUntil([&] { return !wanted().empty() && wanted() != first; }, "the next question");
     for (const auto& [thing, drawer] : drawers) {
         if (drawer == right || thing == wanted()) continue;
         _game.Press(drawer);
         _game.Pass(3);
-        EXPECT_EQ(CompareWithScreen({{drawer + "/Body/Shut", "minigames/drawer"}, {"Count/Finds", "1"}}), "");
+        EXPECT_EQ(CompareWithScreen({{drawer + "/Body/Shut", "minigames/drawer"}, {"Count/Finds", "1"},
+                      {"Speech/Words", "Not in there."}}),
+            "");
         break;
     }
     _game.Press(drawers[wanted()]);
@@ -930,6 +933,8 @@ TEST_F(MinigameMishapsTest, ClimbingDownPaysWhatItsButtonNames) {
     const std::string prize = TextAt("ClimbDown/Amount");
     const std::int64_t before = practice::Held(_game.OnServer(), "bingoCredits");
     _game.Press("ClimbDown");
+    _game.WaitFor("Down");
+    EXPECT_EQ(TextAt("Paper/Amount"), prize);
     _game.Press("Down");
     _game.WaitFor("A wise sailor.");
     EXPECT_EQ(CompareWithScreen({{"Rung1/Plate/Passed", ""}, {"Rung2/Plate/Here", ""}}), "");
@@ -1003,7 +1008,7 @@ TEST_F(MinigameMishapsTest, MastShowsExtraRungsFromTheServer) {
     _game.WaitFor("77");
 }
 
-// The rope is tied to the first rung. It catches players who fall, but not those who climb down.
+// The rope is tied to the second rung. It catches players who fall, but not those who climb down.
 TEST_F(MinigameMishapsTest, RopeCatchesTheClimber) {
     Enter(Mast);
     for (const bool falls : {true, false}) {
@@ -1015,13 +1020,17 @@ TEST_F(MinigameMishapsTest, RopeCatchesTheClimber) {
         for (int tier = 1; tier <= (falls ? 3 : 2); ++tier) {
             auto& rung = *climb.add_tiers();
             rung.set_tier(tier);
-            rung.set_safetynet(tier == 1);
+            rung.set_safetynet(tier == 2);
             climb.set_status(tier == 3 ? "done" : "inProgress");
             climb.set_result(tier == 3 ? "failed" : "none");
             _game.server.AnswerNext("RiskMinigameRoll", roll);
             _game.Press("Porthole" + std::to_string(tier));
             _game.Pass(tier == 3 ? 2 : 3);
+            if (falls && tier == 2) {
+                EXPECT_EQ(TextAt("Speech/Words"), "Now a rope will catch you. One more?");
+            }
         }
+        EXPECT_EQ(CompareWithScreen({{"Rung2/Rope", "collectibles/coil_of_rope"}}), "");
         pellavo::RiskMinigameClaimResponse claim;
         *claim.mutable_items() = practice::MakeItems({{"bingoCredits", 1}});
         _game.server.AnswerNext("RiskMinigameClaim", claim);
@@ -1031,7 +1040,7 @@ TEST_F(MinigameMishapsTest, RopeCatchesTheClimber) {
             _game.WaitFor("A wise sailor.");
             _game.Pass(0.5);
         }
-        EXPECT_EQ(CompareWithScreen({{"Rung1/Plate/Here", falls ? "button-gold" : ""}, {"Rung3/Plate/Here", ""}}), "");
+        EXPECT_EQ(CompareWithScreen({{"Rung2/Plate/Here", falls ? "button-gold" : ""}, {"Rung3/Plate/Here", ""}}), "");
         EXPECT_EQ(stage::Get<stage::Scene>().Find("Climber")->Parent()->Name(), falls ? "Stand" : "Deck");
         PlayToTheEnd();
     }
@@ -1070,6 +1079,7 @@ TEST_F(MinigameMishapsTest, OnlyTheMessageWinsTheOtherBottles) {
         _game.WaitFor(hasMessage ? "The message! It's all yours." : "That was the last one.");
         _game.WaitFor("300");
         EXPECT_EQ(CompareWithScreen({{"SoFar/Coins/Amount", hasMessage ? "400" : "100"}}), "");
+        EXPECT_EQ(PictureIn("Cell2", "Prize/Number").empty(), hasMessage) << "a message has no number";
         SoundRecorder sounds(_game);
         _game.WaitFor("Claim");
         _game.Pass(1);
@@ -1083,6 +1093,7 @@ TEST_F(MinigameMishapsTest, OnlyTheMessageWinsTheOtherBottles) {
             if (cards.Child(i)->IsActive()) rows.insert(cards.Child(i)->GetRect()->AnchoredPosition().y);
         EXPECT_EQ(rows.size(), 1u) << "the page must be wide enough for all prizes";
         PlayToTheEnd();
+        EXPECT_TRUE(sounds.Heard("sfx_Claim_click"));
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     }

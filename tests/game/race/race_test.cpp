@@ -1,4 +1,7 @@
 // The three races: the lantern race, the cup and the pier.
+#include <cmath>
+#include <set>
+
 #include "practice/features/race.h"
 #include "framework/assets/asset_folder_service.h"
 #include "game/catalogue/package.h"
@@ -142,6 +145,21 @@ protected:
     static float Way(const char* layer) {
         return -stage::Get<stage::Scene>().Find("CoastRoad(Clone)")->Descendant(layer)->GetRect()->AnchoredPosition().x;
     }
+    // Whether the visible stops in this object are all in different places, and the arch is behind them.
+    static bool AreInARow(const char* stops) {
+        std::set<long> places;
+        std::optional<long> arch;
+        std::size_t count = 0;
+        const stage::Object& all = *stage::Get<stage::Scene>().Find(stops);
+        for (std::size_t i = 0; i < all.ChildCount(); ++i) {
+            if (!all.Child(i)->IsActive()) continue;
+            const long place = std::lrint(all.Child(i)->GetRect()->BoundsIn(*all.GetRect()).Center().x);
+            if (all.Child(i)->Name() == "Finish") arch = place;
+            places.insert(place);
+            ++count;
+        }
+        return count > 1 && places.size() == count && (!arch || arch == *places.rbegin());
+    }
     static std::int64_t Lanterns() { return Game::GetFeature<MinigameTokenFeature>()->GetAmount("lantern"); }
 
     void ExpectSameAsServer() {
@@ -182,6 +200,8 @@ TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
     _game->Press("Info");
     _game->WaitFor("Lanterns drive your car.");
     _game->Press("Close");
+    for (const char* const prizes : {"SmallBar/Stops", "CoastRoad(Clone)/Prizes"})
+        EXPECT_TRUE(AreInARow(prizes)) << prizes;
     EXPECT_FALSE(IsDriving(*_game, "CoastRoad(Clone)"));
     _game->Press("DriveOn");
     _game->Pass(1);
@@ -194,7 +214,12 @@ TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
     EXPECT_LT(Way("Boats"), Way("Lamps") / 2) << "distant things move more slowly";
     _game->WaitFor("RoundDone");
     EXPECT_FALSE(IsDriving(*_game, "CoastRoad(Clone)"));
-    EXPECT_TRUE(sounds.Heard("sfx_race_lantern"));
+    EXPECT_EQ(sounds.Missing({"sfx_race_engine", "sfx_race_lantern"}), std::vector<std::string>());
+    stage::Object& road = *stage::Get<stage::Scene>().Find("CoastRoad(Clone)");
+    stage::Object& pieces = *road.Descendant("Lamps");
+    EXPECT_GT(pieces.Child(pieces.ChildCount() - 1)->GetRect()->BoundsIn(*road.GetRect()).Max().x,
+        road.GetRect()->LocalRect().Max().x)
+        << "the road goes on behind the arch";
     EXPECT_EQ(Lanterns(), 30) << "lanterns that the lap doesn't need are kept";
     EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Lap 1 done"}, {"Paper/Prize", "20 credits"},
                   {"RoundDone/Paper/Words", "Lap 2 starts past the arch."}, {"SmallBar/Way", "bar-gold"},
@@ -427,7 +452,7 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     _game->Press("BurnThem");
     _game->WaitUntil([] { return Lanterns() == 0; }, "the server's answer");
     _game->WaitFor("10/50");
-    EXPECT_TRUE(sounds.Heard("sfx_race_lantern"));
+    EXPECT_EQ(sounds.Missing({"sfx_race_engine", "sfx_race_lantern"}), std::vector<std::string>());
     _game->Pass(2);
     _game->Press("Close");
     ExpectSameAsServer();
@@ -466,7 +491,7 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     _game->WaitUntil([&] { return !_game->Shows("Won"); }, "the list to appear");
     EXPECT_EQ(CompareWithScreen({{"Place 1/Object/Nickname", "Marlene"}, {"Place 2/Object/Nickname", "Pim, Mosswick"},
                   {"Place 3/Object/Nickname", "Otto, Lampwick"}, {"Skin/VelvetCometSkin2(Clone)", "cars/epic-2"},
-                  {"CupPlayer(Clone)/Lit", "185|65|61|60|57|53"},
+                  {"CupPlayer(Clone)/Lit", "185|65|61|60|57|53"}, {"CupPlayer(Clone)/NextPrize", "Next prize"},
                   {"CupPlayer(Clone)/Face/Ball",
                       "balls/ball_bobble|balls/ball_crown|balls/ball_red|"
                       "balls/ball_straw_hat|balls/ball_monocle"}}),
@@ -635,9 +660,10 @@ TEST_F(RaceTest, RefusedDriveCanBeRetried) {
     _game->Press("DriveOn");
     _game->WaitUntil([] { return Lanterns() == 0; }, "the server's answer");
     ExpectSameAsServer();
-    EXPECT_EQ(CompareWithScreen({{"SmallBar/Way", "bar-gold filled to 0.25"}, {"Stop(Clone)/Reached", "check"},
-                  {"StopPrize", "power-ups|credits"}, {"Milestone(Clone)/Prize", "10 power-ups"},
-                  {"Held/Lanterns", "0 lanterns left"}, {"DriveOn", "button-disabled disabled"}}),
+    EXPECT_EQ(
+        CompareWithScreen({{"SmallBar/Way", "bar-gold filled to 0.25"}, {"Stop(Clone)/Reached", "check"},
+            {"StopPrize", "power-ups|credits"}, {"Milestone(Clone)/Prize", "10 power-ups"},
+            {"Held/Lanterns", "0 lanterns left"}, {"Held/FromTonight", ""}, {"DriveOn", "button-disabled disabled"}}),
         "")
         << "the car has passed one of three prizes";
     const stage::RectTransform& bar = *stage::Get<stage::Scene>().Find("SmallBar")->GetRect();

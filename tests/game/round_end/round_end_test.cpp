@@ -258,9 +258,14 @@ TEST_F(RoundEndTest, ShowsActiveHappyHours) {
             {"DoublePayoutCallout/Sign", ""}, {"Counter(Clone)/Number/Amount", "4|935|2|0|0|0"},
             {"Counter(Clone)/Double/Object", "×2"}, {"Currencies/Coins/Amount", "20K"}, {"LevelRow/Star/Level", "2"},
             {"LevelNumber", "2"}, {"LevelBar/Gained", "bar-white filled to 0.542857"},
-            {"Level/Progress", "bar-gold filled to 0.542857"}, {"Badge/Place", ""},
-            {"Street/Houses 0", "ride/lantern-coast-houses"}, {"Street/Finish/Object", "ride/finish"}}),
+            {"Level/Progress", "bar-gold filled to 0.542857"}, {"Badge/Object/Place", ""},
+            {"Street/Houses 0", "ride/lantern-coast-houses"}, {"Street/Finish/Object", "ride/finish"},
+            {"Milestone 1/Icon", "icons/coins"}, {"Milestone 2/Icon", "icons/coins"}}),
         "");
+    stage::Object& finish = *stage::Get<stage::Scene>().Find("Street/Finish");
+    EXPECT_TRUE(finish.Parent()->GetRect()->LocalRect().Contains(
+        finish.GetRect()->BoundsIn(*finish.Parent()->GetRect()).Center()))
+        << "the car stops at the finish";
     EXPECT_FALSE(_game.Shows("FastForward"));
     const auto street = [] { return stage::Get<stage::Scene>().Find("Houses 0")->GetRect()->AnchoredPosition().x; };
     const float arrived = street();
@@ -354,7 +359,8 @@ TEST_F(RoundEndTest, NextRideShowsOnlyItsOwnPrizes) {
         CompareWithScreen({{"Reward(Clone)/Object/Value", "54|135"}, {"Reward(Clone)/Icon", "icons/xp|icons/coins"},
             {"Counter(Clone)/Icon", "icons/coins|icons/credits|icons/power-ups|icons/gems|icons/collectible"},
             {"Counter(Clone)/Number/Amount", "735|2|0|0|0"}, {"Object/Items", "2835 coins, 5 credits"},
-            {"Street/Houses 0", "ride/sugar-dunes-houses"}}),
+            {"Street/Houses 0", "ride/sugar-dunes-houses"}, {"Piece 0/Lamps", "ride/sugar-dunes-lamps"},
+            {"Dusk/Sky", "ride/sugar-dunes-sky"}}),
         "");
 }
 
@@ -377,6 +383,7 @@ TEST_F(RoundEndTest, RideEndsWithinItsTimeLimit) {
             }
             EXPECT_LE(seconds, isFast ? 2 : ride.longest) << ride.name;
             _game.Pass(1);
+            EXPECT_EQ(_game.Shows("No prize this time."), ride.name == std::string_view("empty"));
             if (!isFast) {
                 _game.CheckScreen("ride-" + std::string(ride.name) + "-end");
             }

@@ -252,6 +252,9 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
 
 TEST_F(SlotsTest, OnlyBigWinsAreCelebrated) {
     SoundRecorder sounds(_game);
+    _game.Press("Bet");
+    _game.Pass(0.1);
+    EXPECT_TRUE(sounds.Heard("sfx_SlotsBet"));
     for (const bool isWon : {false, true}) {
         if (isWon) {
             LeaveRoom();
@@ -290,13 +293,15 @@ TEST_F(SlotsTest, LooksRightOnEveryScreen) {
     SoundRecorder sounds(_game);
     _game.Press("Spin");
     EXPECT_TRUE(stage::Get<stage::Scene>().Find("Lever")->Find<stage::ClipPlayer>()->IsPlaying());
-    bool isCelebrated = false;
+    bool isCelebrated = false, isPrizeSeen = false;
     for (int i = 0; i < 40; ++i) {
         _game.Pass(0.1);
         isCelebrated |= _game.Shows("Even");
+        isPrizeSeen |= TextAt("Win(Clone)") == "1200";
         if (std::getenv("PICTURES")) _game.TakePicture("slots-spin-" + std::to_string(10 + i));
     }
     EXPECT_TRUE(isCelebrated) << "the lights must run after a big win";
+    EXPECT_TRUE(isPrizeSeen);
     EXPECT_TRUE(sounds.Heard("sfx_SlotsBigWin"));
     for (const auto& reel : Machine().Reels())
         EXPECT_EQ(reel->Shown()[1], Machine().Sprites().TryGetSymbolSprite("bell")) << "the middle row must have won";
@@ -311,7 +316,7 @@ TEST_F(SlotsTest, LooksRightOnEveryScreen) {
         "");
     _game.Press("Close");
     _game.WaitFor("SpinsLocked");
-    EXPECT_EQ(CompareWithScreen({{"Whole/Spin", "button-disabled disabled"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Whole/Spin", "button-disabled disabled"}, {"Spin/Price", ""}}), "");
     _game.Pass(1);
     const auto* const symbol = stage::Get<stage::Scene>().Find("Reel1")->Descendant("Middle")->Find<stage::Image>();
     EXPECT_EQ(symbol->GetColor().a, 0) << "the note is in its place";
