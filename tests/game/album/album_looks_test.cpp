@@ -169,13 +169,15 @@ TEST_F(AlbumLooksTest, AlbumRewardsFitAllScreens) {
     choice.set_uid("wildcard");
     choice.set_variety("any_rare");
     for (const char* card : {"fog_bell", "dinner_gong", "organ_pipe"}) choice.add_globalcollectibles(card);
+    Feature()->TryGetCollection("orchestra_pit")->IsCompleted = true;
     Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), wildcard));
     _game.Pass(2);
     CheckScreen("wildcard");
     EXPECT_EQ(CompareWithScreen({{"Held/Card/Title", "Fog Bell|Gong|Organ Pipe"}, {"Chosen/Yes", ""},
                   {"About/Set", "Harbour Tea|Harbour Tea|Orchestra Pit"}, {"About/Bar/Words", "0/9|0/9|0/9"},
-                  {"Pays/InventoryItemPair/InventoryItemPair text", "4|2|10|4|2|10|4|2|10"}}),
-        "");
+                  {"Pays/InventoryItemPair/InventoryItemPair text", "4|2|10|4|2|10"}}),
+        "")
+        << "the prize for Orchestra Pit has been paid";
     std::vector<const stage::Object*> cards, buttons;
     stage::Get<stage::Scene>().Find("Fan")->ForEach([&](const stage::Object& part) {
         if (!part.IsActiveInHierarchy()) return;

@@ -815,6 +815,8 @@ TEST_F(AlbumTest, OpenCardPopupFollowsTradingHours) {
 TEST_F(AlbumTest, OpenTradeShopUpdatesCooldowns) {
     Give({{"fog_bell", 400}});
     _game.Press("Albums");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"TradeDoubles/Badge/Number", "3"}}), "");
     _game.Press("Spring Tour");
     _game.Press("TradeDoubles");
     _game.WaitFor("Counter");
@@ -1276,8 +1278,10 @@ TEST(TradingTileTest, TileIsShownOnlyDuringTradingHours) {
             {.start = std::chrono::sys_days{std::chrono::January / 1 / 2025} + hour + 59min, .seed = 1, .level = 30});
         game.EnterLobby(2);
         EXPECT_EQ(game.Shows("TradingWindow"), isShown);
+        if (isShown) game.Press("TradingWindow");
         game.Pass(75);
         EXPECT_EQ(game.Shows("TradingWindow"), !isShown);
+        EXPECT_FALSE(game.Shows("NowTradablePopup"));
     }
 }
 

@@ -580,6 +580,13 @@ TEST_F(ChestsTest, OpensTheChosenChest) {
         Game::GetService<InventoryBingoService>()->Deposit(
             practice::Grant(_game.OnServer(), {{std::string("chests/") + kind, 1}}));
     const auto chests = Game::GetFeature<ChestFeature>();
+    _game.server.RefuseNext("ChestUnlock", 1);
+    OpenPopup();
+    _game.Press("OpenButton");
+    _game.Press("Ok");
+    _game.WaitFor("OpenButton");
+    CloseAll();
+    _game.Pass(1);
     for (const int place : {1, 3, 0}) {
         OpenPopup();
         for (int i = 0; i < place; ++i) _game.Press("Right"), _game.Pass(0.5);
@@ -628,8 +635,13 @@ TEST_F(ChestsTest, MysteryChestWaitsForEndOfRound) {
     _game.Press("Play");
     RoomPlayer player(_game, 1);
     player.Buy(1);
+    Game::GetFeature<ChestFeature>()->ShowPopup(
+        "chest5", Game::GetService<InventoryBingoService>()->Grant(practice::MakeItems({{"coins", 1}})), [] {});
+    _game.WaitFor("TapText");
     const auto isPlayed = [] { return Game::GetFeature<RoomFeature>()->CurrentGameSubState() == GameSubState::Round; };
     _game.WaitUntil(isPlayed, "the round to begin");
+    _game.Pass(0.5);
+    EXPECT_FALSE(_game.Shows("TapText")) << "an open chest must not cover the round";
     pellavo::Items won;
     auto& package = *won.mutable_container()->mutable_unlockedrandompackages()->add_data();
     package.set_hri("mysteryChest");

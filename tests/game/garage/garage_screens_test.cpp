@@ -601,6 +601,7 @@ TEST_F(GarageScreensTest, ParcelShowsCarsAndParts) {
             cars.insert(look);
             const stage::RectTransform& picture = *row->Icon()->GetRect();
             EXPECT_GT(picture.Width(), picture.Height()) << look;
+            EXPECT_NEAR(car->GetRect()->BoundsIn(picture).width, picture.Width(), 1) << look;
         }
     EXPECT_EQ(cars, (std::multiset<std::string>{"GoldenEncore GoldenEncoreSkin2 GoldenEncoreSkin2_Wheels",
                         "TinRunabout ConfettiTrail TinRunaboutSkin1", "TinRunabout FlagPennant TinRunaboutSkin1",
@@ -695,10 +696,10 @@ TEST_F(GarageScreensTest, GarageFitsAllScreens) {
     _game->Press("wheels_whitewall");
     _game->Press("confetti_trail");
     look("extras");
-    EXPECT_EQ(
-        CompareWithScreen({{"Slot(Clone)/Title", "Wheels|Flag|Trail"}, {"BuyParts/BuyWords", "Buy paint and extras"},
-            {"Parts/wheels_whitewall/Name", "White Walls"}, {"wheels_whitewall/PriceTag", "badge-gold"},
-            {"wheels_whitewall/Chosen", "focus"}, {"wheels_whitewall/Worn", ""}}),
+    EXPECT_EQ(CompareWithScreen({{"Slot(Clone)/Title", "Wheels|Flag|Trail"},
+                  {"BuyParts/BuyWords", "Buy paint and extras"}, {"Parts/wheels_whitewall/Name", "White Walls"},
+                  {"Parts/soap_bubbles/Name", "Soap Bubbles"}, {"wheels_whitewall/PriceTag", "badge-gold"},
+                  {"wheels_whitewall/Chosen", "focus"}, {"wheels_whitewall/Worn", ""}}),
         "");
     _game->Press("BuyParts");
     look("bill");

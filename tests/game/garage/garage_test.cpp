@@ -172,7 +172,8 @@ TEST_F(GarageTest, NewCarAppearsOnRideAndLeaderboard) {
     Give("carAddons/velvet_comet_skin2");
     Give("carAddons/wheels_gilded");
     Game::GetFeature<GarageFeature>()->SaveCarConfiguration(
-        Car("velvet_comet", {{"skin", "velvet_comet_skin2"}, {"flag", "flag_pennant"}, {"wheels", "wheels_gilded"}}));
+        Car("velvet_comet", {{"skin", "velvet_comet_skin2"}, {"flag", "flag_pennant"}, {"wheels", "wheels_gilded"},
+                                {"particles", "soap_bubbles"}}));
     _game.Press("Play");
     RoomPlayer(_game, 1).Buy(1);
     const auto room = Game::GetFeature<RoomFeature>();
@@ -188,15 +189,15 @@ TEST_F(GarageTest, NewCarAppearsOnRideAndLeaderboard) {
     const auto hall = ann.Ask<pellavo::JoinRoomResponse>("join_room", join);
     const auto& seen = hall.leaderboard_info().users().at(std::to_string(_game.OnServer().Id())).setting().cosmetics();
     EXPECT_EQ(Game::GetFeature<GarageFeature>()->FromSharedCosmetics(seen)->GenerateHash(),
-        "skinvelvet_comet_skin2flagflag_pennantwheelswheels_gilded");
+        "skinvelvet_comet_skin2flagflag_pennantwheelswheels_gildedparticlessoap_bubbles");
 
     _game.Pass(5);
     room->SkipRound();
     _game.WaitFor("VelvetComet");
     _game.WaitUntil([&] { return IsDriving(_game, "VelvetComet"); }, "the car to drive home");
     _game.WaitFor("ClaimButton");
-    const std::string car = "VelvetComet FlagPennant VelvetCometSkin2 WheelsGilded";
-    EXPECT_TRUE(CarsInSight().contains(car)) << "the ride home must show the new car";
+    EXPECT_TRUE(CarsInSight().contains("VelvetComet SoapBubbles FlagPennant VelvetCometSkin2 WheelsGilded"))
+        << "the ride home must show the new car";
     _game.Press("ClaimButton");
     _game.WaitUntil(
         [&] {
@@ -206,7 +207,9 @@ TEST_F(GarageTest, NewCarAppearsOnRideAndLeaderboard) {
         },
         "the next round's leaderboard");
     _game.Pass(1);
-    EXPECT_EQ(CarsInSight(), (std::set<std::string>{car, "SundayCoupe SundayCoupeSkin1"}));
+    // The leaderboard's small cars have no trails.
+    EXPECT_EQ(CarsInSight(), (std::set<std::string>{"VelvetComet FlagPennant VelvetCometSkin2 WheelsGilded",
+                                 "SundayCoupe SundayCoupeSkin1"}));
 }
 
 TEST_F(GarageTest, CarTrailMayLoadAfterRideEnds) {
