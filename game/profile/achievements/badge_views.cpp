@@ -90,14 +90,15 @@ public:
         stage::Transform& flying = _badgeContainer->GetTransform();
         flying.SetLocalPosition({});
         flying.SetLocalScale({0, 0, 1});
+        // The passport may still be growing, and this view with it. So use the place of the badge in this view.
+        const stage::Vector3 place = GetTransform().PointToLocal(badge.View->BadgeIcon()->GetTransform().Position());
         const float size = badge.View->BadgeIcon()->GetRect()->Width() / _badge->GetRect()->Width();
         const float light = _badgeHighlight->GetColor().a;
         Tweens().Register(
             stage::Tween::Sequence()
                 .Append(stage::Tween::Scale(flying, 1, _appearDuration).SetEase(stage::Ease::OutBack))
                 .Join(stage::Tween::Fade(_badgeHighlight, 0, _appearDuration * 2).SetEase(stage::Ease::OutQuad))
-                .Append(stage::Tween::Move(flying, badge.View->BadgeIcon()->GetTransform().Position(), _flyDuration)
-                            .SetEase(_flyEase))
+                .Append(stage::Tween::MoveLocal(flying, place, _flyDuration).SetEase(_flyEase))
                 .Join(stage::Tween::Scale(flying, size, _flyDuration).SetEase(stage::Ease::InQuad))
                 .Call([this, badge, light] {
                     _badgeContainer->Hide();

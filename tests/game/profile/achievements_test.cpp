@@ -262,9 +262,8 @@ TEST_F(AchievementsTest, SeveralBadgesAreAnimatedInTurn) {
         _game.WaitUntil([&] { return !all.Descendant("Flying")->IsActive(); }, "the badge to land");
         const auto placeOf = [](const stage::Object* object) { return object->GetTransform().Position(); };
         const stage::Vector3 flown = placeOf(all.Descendant("Flying")), own = placeOf(all.Descendant(place));
-        // The passport may still be growing when the badge starts.
-        EXPECT_NEAR(flown.x, own.x, 0.3f) << "the badge must fly to its own place";
-        EXPECT_NEAR(flown.y, own.y, 0.3f);
+        EXPECT_NEAR(flown.x, own.x, 0.01f) << "the badge must fly to its own place";
+        EXPECT_NEAR(flown.y, own.y, 0.01f);
     }
 }
 
