@@ -12,6 +12,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/draw_list.h"
 #include "stage/screen/image.h"
+#include "stage/screen/mesh.h"
 #include "stage/screen/surface.h"
 #include "stage/widgets/input.h"
 #include "tests/game/reading.h"
@@ -96,7 +97,7 @@ TEST_F(RoadTest, EachTrackLooksRight) {
         EXPECT_EQ(CompareWithScreen({{firstStop + "/Here/Object", "sagas/stop-here"}, {firstStop + "/Chest", ""},
                       {lastStop + "/Closed/Object", "padlock"}, {lastStop + "/Chest", "chests/epic-closed"},
                       {"Game/GameName", game}, {"Book/BookPicture", "sagas/book"}, {"Pieces/Words", "0/4"},
-                      {"Next/NextWord", ""}}),
+                      {"Plain/Title", "start"}, {"Next/NextWord", ""}}),
             "")
             << name;
         _game.CheckScreen("saga-road-" + Sagas()->CurrentTrack()->AssetName);
@@ -194,9 +195,19 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
         return stage::Get<stage::Scene>().Find(thing)->GetRect()->AnchoredPosition().x;
     };
     const float besideTheStop = place("Engine(Clone)") - place("Departure"), hills = place("Hills");
+    const auto scenery = [] { return stage::Get<stage::Scene>().Find("Tree(Clone)")->Parent()->ChildCount(); };
+    const std::size_t trees = scenery();
     GivePieces(train, 1, 2);
     CloseAll();
+    float lowest = 0, highest = 0;
+    _game.afterFrame = [&] {
+        const float height = stage::Get<stage::Scene>().Find("Engine(Clone)")->GetRect()->AnchoredPosition().y;
+        lowest = std::min(lowest, height);
+        highest = std::max(highest, height);
+    };
     Ride("Compartment seven");
+    _game.afterFrame = {};
+    EXPECT_GT(highest - lowest, 10) << "the locomotive must follow the waves of the rails";
     EXPECT_NEAR(place("Engine(Clone)") - place("Compartment seven"), besideTheStop, 1);
     EXPECT_NE(place("Hills"), hills) << "the landscape passes by";
     const auto chests = [this] { return practice::Held(_game.OnServer(), "chests/copper"); };
@@ -208,7 +219,27 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
         _game.TakePicture("saga-ride-" + std::to_string(100 + i));
         _game.Pass(0.1);
     }
-    _game.WaitUntil([&] { return _game.Shows("Dark") && !_game.Shows("Grains"); }, "the chest to fly to its counter");
+    // The chest is a shadow at first, and fills with its colours while the screen is dark.
+    const stage::Object& chest = *stage::Get<stage::Scene>().Find("Grains");
+    const auto colors = [&] {
+        stage::Mesh mesh;
+        chest.Find<stage::TextureImage>()->Build(mesh, 1);
+        const auto pixels = mesh.Runs.front().texture->Pixels();
+        return std::ranges::count_if(pixels, [](stage::Pixel pixel) { return pixel.r > 100; });
+    };
+    _game.WaitUntil([&] { return IsSeen(chest); }, "the chest to grow");
+    const auto atFirst = colors();
+    auto atLast = atFirst;
+    float darkness = 0;
+    const auto isFull = [&] {
+        if (!IsSeen(chest)) return true;
+        atLast = colors();
+        darkness = stage::Get<stage::Scene>().Find("Dark")->Find<stage::Image>()->GetColor().a;
+        return false;
+    };
+    _game.WaitUntil(isFull, "the chest to fly to its counter");
+    EXPECT_GT(atLast, atFirst + 100);
+    EXPECT_GT(darkness, 0.3f);
     Ride("Tunnel song");
     // Read the road before CheckScreen changes the size of the screen, which builds the road again.
     EXPECT_EQ(CompareWithScreen({{"Compartment seven/Chest", ""}, {"Compartment seven/Done/Object", "sagas/stop-done"},
@@ -225,6 +256,7 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
     _game.Press("back");
     _game.Pass(3);
     EXPECT_EQ(CompareWithScreen({{"Next/Lock", ""}, {"Next/NextWord", "next"}}), "") << "this story is finished";
+    EXPECT_EQ(scenery(), trees) << "only this story's scenery may stand there";
 }
 
 // The player leaves the road while a chest is still filling. Afterwards, popups that wait while the player is busy must
@@ -237,7 +269,8 @@ TEST_F(RoadTest, LeavingDuringACelebrationKeepsTheChest) {
     GivePieces(Track("fairytalesaga"), 3, 3);
     CloseAll();
     _game.WaitFor("Dark");
-    EXPECT_EQ(CompareWithScreen({{"Compartment seven/Chest", ""}}), "") << "the chest fills elsewhere";
+    EXPECT_EQ(CompareWithScreen({{"Compartment seven/Chest", ""}, {"Compartment seven/Done/Object", ""}}), "")
+        << "the chest fills elsewhere";
     _game.Press("Back");
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to appear");
     _game.WaitUntil([] { return Game::Held(ItemType::Chest) == 3; }, "the new chest, beside the two from the start");
@@ -291,7 +324,7 @@ TEST_F(WeekendEndTest, WeekendRoadClosesWhenTheSagaEnds) {
     EXPECT_TRUE(_game.Shows("TimeLeft"));
     _game.CheckScreen("saga-road-weekend");
     EXPECT_EQ(CompareWithScreen({{"Book/BookPicture", "sagas/weekend-book"}, {"Game/GameName", "Icicles"},
-                  {"TimeLeft/Time", "09m 54s"}}),
+                  {"TimeLeft/Time", "09m 54s"}, {"Friday noon/Tag/Snow", "sagas/tags/snow"}, {"Tag/Standard", ""}}),
         "");
     _game.Pass(11 * 60);
     EXPECT_TRUE(IsIn(StateId::Lobby));

@@ -10,6 +10,7 @@
 #include "game/session/server_time_service.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataReload.pb.h"
+#include "stage/scene/scene.h"
 #include "stage/sound/audio_clip.h"
 #include "stage/system/preferences.h"
 #include "tests/game/reading.h"
@@ -231,13 +232,33 @@ TEST_F(SagasTest, ChosenRoomGoesBeforeTheCelebration) {
 }
 
 TEST_F(SagasTest, FinishedStopLeadsFromItsRoomToTheRoad) {
-    const auto room = Game::GetFeature<RoomFeature>();
-    Join(Track("fairytalesaga").Room->Id);
-    Game::GetFeature<EndGameSummaryFeature>()->OnReceiveGameSummary(UsualSummary(), room->Data()->RoomId);
+    GivePieces(Track("fairytalesaga"), 1, 4);
+    _game.StartAgain();
+    _game.WaitFor("WorldTour");
+    CloseAll();
+    Show("fairytalesaga");
+    CloseAll();
+    _game.Press("Play");
+    _game.WaitFor("EpisodeCollectionPopup");
+    _game.Press("Play");
+    _game.WaitFor("Buy 2");
+    CloseAll();
+    Game::GetFeature<EndGameSummaryFeature>()->OnReceiveGameSummary(UsualSummary(), RoomId());
     _game.WaitFor("ClaimButton");
-    GivePieces(Track("fairytalesaga"), 1, 1);
+    GivePieces(Track("fairytalesaga"), 5, 5);
     _game.Press("ClaimButton");
     _game.WaitUntil([&] { return _game.TryPress("Ok"), IsIn(StateId::Saga); }, "the saga's road");
+    // It was the last stop of its story. The road opens there, and then leads to the next story.
+    _game.Pass(1);
+    ASSERT_EQ(CompareWithScreen({{"Dawn/Here/Object", "sagas/stop-here"}, {"Dawn/Done/Object", ""},
+                  {"Engine(Clone)/Pieces/Words", "6/6"}}),
+        "");
+    const auto place = [](const char* name) {
+        return stage::Get<stage::Scene>().Find(name)->GetRect()->AnchoredPosition().x;
+    };
+    EXPECT_NEAR(place("Engine(Clone)"), place("Dawn"), 300);
+    _game.Press("Claim");
+    _game.WaitFor("Blank page");
 }
 
 class WeekendInvitationTest : public SagaPlayer {

@@ -106,6 +106,7 @@ TEST_F(StoriesTest, BookShowsTheOwnedParts) {
     _game.WaitFor("MISSING\u00a0PART\u00a02");
     _game.WaitFor("One part");
     EXPECT_FALSE(_game.Shows("After")) << "the player has not reached the next stop";
+    EXPECT_EQ(CompareWithScreen({{"Before/Caption", "Dining car"}}), "");
     _game.Pass(1);
     _game.CheckScreen("saga-story");
     // A short phone with a notch.
@@ -121,6 +122,7 @@ TEST_F(StoriesTest, BookShowsTheOwnedParts) {
     _game.Press("Before");
     _game.WaitFor("Everybody orders the toast.");
     _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Before/Caption", "Departure"}, {"After/Caption", "Compartment seven"}}), "");
     _game.CheckScreen("saga-story-whole");
     _game.Press("After");
     _game.WaitFor("The seven on the door is brass");
@@ -177,7 +179,8 @@ TEST_F(StoriesTest, TradingForTheLastPiecePaysOnce) {
     _game.Pass(1);
     _game.CheckScreen("saga-stop");
     EXPECT_EQ(CompareWithScreen({{"Reward", "1500 coins, 2 credits"}, {"Conductor's Whistle/Number", "4"},
-                  {"Luggage Label/Number", ""}, {"Before/Arrow", ""}, {"After/Arrow", ""}, {"Play/Caption", "Play"}}),
+                  {"Luggage Label/Number", ""}, {"Before/Arrow", ""}, {"After/Arrow", ""}, {"Play/Caption", "Play"},
+                  {"Panel/Done", ""}, {"Prize/Pays", "Prize for the jigsaw"}}),
         "");
     SoundRecorder sounds(_game);
     Game::GetFeature<CollectibleItemFeature>()->TradeUpCollectible(160103, {});
@@ -187,6 +190,7 @@ TEST_F(StoriesTest, TradingForTheLastPiecePaysOnce) {
     _game.CheckScreen("saga-feast");
     EXPECT_EQ(CompareWithScreen({{"Reward", "1500 coins, 2 credits"}, {"Conductor's Whistle/Number", ""}}), "");
     _game.Press("Claim");
+    EXPECT_EQ(coins(), before) << "the prize must fly to the counters first";
     _game.WaitUntil([&] { return coins() >= before + 1500; }, "the prize to arrive");
     EXPECT_EQ(coins(), practice::Held(_game.OnServer(), "coins"));
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
@@ -236,8 +240,9 @@ TEST_F(StoriesTest, LastViewedStopIsRemembered) {
     OpenStop(0);
     _game.WaitFor("Complete!");
     _game.Pass(1);
-    EXPECT_EQ(
-        CompareWithScreen({{"Before/Arrow", ""}, {"After/Arrow", "chevron"}, {"Panel/Play", ""}, {"Reward", ""}}), "")
+    EXPECT_EQ(CompareWithScreen({{"Before/Arrow", ""}, {"After/Arrow", "chevron"}, {"Panel/Play", ""}, {"Reward", ""},
+                  {"Prize/Pays", ""}}),
+        "")
         << "the prize of this stop is already paid";
     _game.Press("After");
     _game.WaitFor("Dining car");
@@ -262,8 +267,21 @@ TEST_F(StoriesTest, DoubledPrizeLeadsToItsSaga) {
     _game.WaitFor("DoubleAchievementPopup");
     _game.Pass(1);
     _game.CheckScreen("double-achievement-saga");
+    EXPECT_EQ(CompareWithScreen({{"Card(Clone)/Room", "The Long Way Round"},
+                  {"Card(Clone)/Words", "Complete Dining car in The Night Train for double coins and credits."}}),
+        "");
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the saga's road to open");
+    for (const bool isDoubled : {false, true}) {
+        OpenStop(isDoubled ? 1 : 0);
+        _game.WaitFor("EpisodeCollectionPopup");
+        _game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Prize/Twice", isDoubled ? "plate-red" : ""},
+                      {"Reward/InventoryItemPair/InventoryItemPair text", isDoubled ? "3000|4" : "1500|2"}}),
+            "");
+        _game.Press("Close");
+        _game.Pass(1);
+    }
 }
 
 TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
@@ -284,6 +302,9 @@ TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
             return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
         },
         "the first balls");
+    _game.Press("LabelMedal");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("LabelsPopup")) << "no popup may cover the cards";
     // The medal is full. When the next label lands there, it changes to the next prize.
     Game::GetFeature<TokenTargets>()->Find("luggage_label")->OnLanded(1);
     _game.Pass(3);
@@ -340,6 +361,13 @@ TEST_F(StoriesTest, RefusedLabelPrizeStaysClaimable) {
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("LabelsClaimPopup"));
     EXPECT_TRUE(labels->IsRewardAchieved(data));
+
+    const auto again = Game::GetService<IControllerFactory>()->Create<SagaMinigameClaimPopupController>(data);
+    again->SetDefaultAssetName("LabelsClaimPopup");
+    Game::GetService<IPopupService>()->Show(again);
+    _game.Press("Claim");
+    _game.WaitUntil([&] { return !labels->IsRewardAchieved(data); }, "both tiers to be claimed");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Won", "10 credits, 3 gems"}}), "") << "all of it must fly to the counters";
 }
 
 // Some servers don't take the labels away when the player claims the last tier.
