@@ -606,6 +606,7 @@ TEST_F(MinigameMishapsTest, FindingTheRightDrawerWins) {
     EXPECT_EQ(CompareWithScreen({{right + "/Body/Found", "check"}, {"Count/Finds", "1"}, {"Number/Amount", "700"},
                   {"Speech/Words", "There!"}}),
         "");
+    _game.WaitFor("Question");  // A question mark, until the player has to find the next thing.
     _game.WaitUntil([&] { return !wanted().empty() && wanted() != first; }, "the next question");
     for (const auto& [thing, drawer] : drawers) {
         if (drawer == right || thing == wanted()) continue;

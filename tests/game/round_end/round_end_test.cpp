@@ -295,9 +295,17 @@ TEST_F(RoundEndTest, OvertakenCarsAreDistinct) {
         _game.Pass(0.5);
     });
     SoundRecorder sounds(_game);
-    _game.WaitFor("ClaimButton");
+    _game.WaitFor("FastForward");
+    const stage::RectTransform& podium = *stage::Get<stage::Scene>().Find("Podium")->GetRect();
+    float lowest = 0;
+    const auto isOver = [&] {
+        lowest = std::min(lowest, podium.AnchoredPosition().y);
+        return _game.Shows("ClaimButton");
+    };
+    _game.WaitUntil(isOver, "the ride to end");
+    EXPECT_LT(lowest, -100) << "the podium rises from below";
     _game.Pass(0.2);
-    EXPECT_TRUE(sounds.Heard("sfx_egsRatingFx")) << "the podium rises";
+    EXPECT_TRUE(sounds.Heard("sfx_egsRatingFx"));
     for (const int place : {1, 2, 3}) {
         const std::string step = "Place " + std::to_string(place);
         const std::string& name = Game::GetFeature<RoomLeaderBoardFeature>()->HolderOf(place)->name();
