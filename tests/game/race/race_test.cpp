@@ -366,7 +366,9 @@ TEST_F(RaceTest, LateBingosWinNoLanterns) {
     _game->WaitFor("Bingo 2");
     _game->Pass(0.5);
     for (int ball = 0; ball < 2; ++ball) round.CallNextBall();
-    EXPECT_EQ(CompareWithScreen({{"Enamel/Face", "button-lantern|button-lantern"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Enamel/Face", "button-lantern|button-lantern"},
+                  {"LanternMedal/Medal/Burning", "race/lantern filled to 0.5"}, {"Clock/Time/Left", "59m"}}),
+        "");
     pellavo::BingoResponse answer;
     answer.set_is_bingo(true);
     (*answer.mutable_cardminigames())["lantern_cup"].set_tokensguaranteed(1);

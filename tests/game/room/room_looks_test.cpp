@@ -107,7 +107,9 @@ TEST_F(RoomLooksTest, Claims) {
     _game.Press("Bingo 2");
     _round->AnswerBingo(2);
     _game.Pass(1.5);
-    EXPECT_EQ(CompareWithScreen({{"Cheer/Ribbon", "ribbon-gold|ribbon-silver"}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"Cheer/Ribbon", "ribbon-gold|ribbon-silver"}, {"Below/WordsBelow", "Prize on its way"}}),
+        "");
     EXPECT_EQ(CompareWithScreen({{"BingosLeft/Bingos", "8"}, {"Bingo 3/Enamel/Title", "Bingo"}, {"Enamel/Ready", ""},
                   {"Winning/Text", ""}}),
         "")

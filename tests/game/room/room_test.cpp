@@ -326,16 +326,22 @@ TEST_F(RoomTest, OneBingoOrPlayerIsSingular) {
 TEST_F(RoomTest, LampsBurnAgainInTheNextRound) {
     EnterRound(1);
     const auto room = Game::GetFeature<RoomFeature>();
-    for (const int left : {10, 7, 9}) {
-        room->Data()->BingoesLeft = left;
-        room->OnChangeInfoCompleted.Raise(*room->Data());
-        _game.Pass(2);
+    const auto countLamps = [] {
         int lamps = 0;
         stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
             lamps += object.Name() == "Lit" && object.IsActiveInHierarchy() && object.GetTransform().LossyScale().x > 0;
         });
-        EXPECT_EQ(lamps, left);
+        return lamps;
+    };
+    for (const int left : {10, 7, 9}) {
+        room->Data()->BingoesLeft = left;
+        room->OnChangeInfoCompleted.Raise(*room->Data());
+        _game.Pass(2);
+        EXPECT_EQ(countLamps(), left);
     }
+    room->Data()->ServerRoomState = ServerRoomState::InterMission;
+    room->OnChangeStateCompleted.Raise(*room->Data());
+    EXPECT_EQ(countLamps(), 0) << "between two rounds";
 }
 
 // A missed number turns white. Without the mark behind it, the player couldn't read it.
@@ -464,7 +470,9 @@ TEST(StakesTest, ChosenStakeIsKeptForTheNextVisit) {
         // The list of players shows the prizes for this stake.
         game.Press("RanksTab");
         game.Pass(0.5);
-        EXPECT_EQ(CompareWithScreen({{"Prize/Coins/Amount", isFirst ? "1050|130|100" : "2100|260|200"}}), "");
+        EXPECT_EQ(CompareWithScreen({{"Prize/Coins/Amount", isFirst ? "1050|130|100" : "2100|260|200"},
+                      {"Row(Clone)/Trophy", "cup|cup|cup"}}),
+            "");
         EXPECT_EQ(game.Shows("TinRunabout"), isFirst) << "the player has switched off the cars since then";
         if (isFirst) {
             SoundRecorder sounds(game);
@@ -945,6 +953,7 @@ TEST_F(RoomTest, LastBingoIsShownBeforeTheRoundEnds) {
     _game.Pass(0.3);
     EXPECT_TRUE(_game.Shows("RoundOverAnim"));
     EXPECT_FALSE(_game.Shows("1st")) << "both are in the same place";
+    EXPECT_EQ(CompareWithScreen({{"Safe/Back", "disabled"}}), "");
 }
 
 TEST_F(RoomTest, BingoAlertStopsWhenTheRoundEnds) {
