@@ -14,9 +14,9 @@ constexpr std::size_t NamesWrittenOut = 3;
 
 const std::vector<GiftKind>& GiftKinds() {
     static const std::vector<GiftKind> kinds{
-        {"coin", ItemType::Coins, 1, "icons/coins"},
-        {"bingoCredit", ItemType::BingoCredits, 2, "icons/credits"},
-        {"powerUpRank", ItemType::PowerUpRank, 3, "icons/power-ups"},
+        {"coin", ItemType::Coins, 1},
+        {"bingoCredit", ItemType::BingoCredits, 2},
+        {"powerUpRank", ItemType::PowerUpRank, 3},
     };
     return kinds;
 }

@@ -14,7 +14,6 @@ struct GiftKind {
     ItemType Item;
     // The gift's id in limits and in the gift center. Lists of gifts are sorted by this id.
     int Id;
-    const char* Icon;
 };
 
 // A count and its limit, such as 3 of 5 gifts.
