@@ -98,6 +98,8 @@ void FlyFromToAnimationController::Land() {
     };
     const auto view = View();
     if (!view) return land();
+    // The last step of the jump comes only after this. Without it, the particles would appear beside the target.
+    if (_flyTo) view->Icon->GetTransform().SetPosition({_flyTo->Position().x, _flyTo->Position().y, 0});
     view->ShowParticles();
     const auto punch = stage::Tween::Scale(view->Icon, view->PunchTarget, view->PunchDuration);
     punch.SetEase(view->PunchCurve).OnComplete(land);
