@@ -22,16 +22,20 @@ inline std::string CompareFlight(
         });
         return static_cast<bool>(object);
     };
-    const auto isAt = [&](const stage::Object& place) {
-        const stage::Vector3 there = place.GetTransform().PointToLocal(object->GetTransform().Position());
+    const auto isIn = [](const stage::Object& place, const stage::Object& part) {
+        const stage::Vector3 there = place.GetTransform().PointToLocal(part.GetTransform().Position());
         return place.GetRect()->LocalRect().Contains(there.XY());
     };
+    const auto isAt = [&](const stage::Object& place) { return isIn(place, *object); };
     game.WaitUntil(find, flying);
     std::string faults;
     if (!isAt(from) || isAt(to)) faults += flying + " doesn't start at " + from.Name() + '\n';
     bool hasArrived = false;
     while (object && IsSeen(*object)) {
         hasArrived = isAt(to);
+        // The sparks of the landing.
+        const stage::Object* const sparks = object->Name() == "Icon" ? object->Parent()->Child("Sparks") : nullptr;
+        if (sparks && IsSeen(*sparks)) hasArrived = hasArrived && isIn(to, *sparks);
         game.Pass(0.02);
     }
     if (!hasArrived) faults += flying + " doesn't end at " + to.Name() + '\n';

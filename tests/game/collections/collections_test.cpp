@@ -33,7 +33,9 @@
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
+#include "stage/screen/theme.h"
 #include "stage/widgets/input.h"
+#include "stage/widgets/toggle.h"
 #include "tests/game/guest.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
@@ -98,6 +100,9 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
             {"Room/Host", "hosts/b7"}, {"TradeAll/Ratio", "3 × Brass Button for your first Spare Wick"},
             {"Buttons/Closed", ""}, {"Trade Brass Button/Disc", "collections/trade"}, {"Trade Spare Wick/Disc", ""}}),
         "");
+    EXPECT_EQ(stage::Get<stage::Scene>().Root().FindInChildren<ShelfRowView>()->_wall->GetColor(),
+        stage::Theme::Current().ColorOf("blue"))
+        << "the wall must have the colour of the host";
     game.Press("Trade Brass Button");
     game.Pass(1);
     EXPECT_EQ(collectibles->UserCollectibles()[101101], 1);
@@ -124,7 +129,11 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     pellavo::UserStateGetAfterResponse old;
     old.add_achievements_progress()->set_achievement_id(10101);
     Game::GetFeature<UserStateFeature>()->OnUserStateAfterFetched.Raise(old);
-    EXPECT_TRUE(Game::GetFeature<AchievementFeature>()->IsAchievementCompleted(10101));
+    const auto achievements = Game::GetFeature<AchievementFeature>();
+    EXPECT_TRUE(achievements->IsAchievementCompleted(10101));
+    EXPECT_FALSE(
+        achievements->IsAllRoomAchievementsCompleted(*Game::GetFeature<CollectionFeature>()->TryGetCollection(101)))
+        << "the room has more sets";
     game.WaitFor("PrizePaper");
     game.Pass(0.5);
     EXPECT_TRUE(sounds.Heard("sfx_congratulations_popups"));
@@ -291,8 +300,9 @@ TEST_F(CollectionsTest, SetShowsItsDoubledPrize) {
     game.WaitFor("Twice");
     game.Pass(0.5);
     game.CheckScreen("collection-doubled");
-    EXPECT_EQ(CompareWithScreen(
-                  {{"Prize/Twice", "plate-red"}, {"Reward/InventoryItemPair/InventoryItemPair text", "1000|4"}}),
+    EXPECT_EQ(
+        CompareWithScreen({{"Prize/Twice", "plate-red"}, {"Reward/InventoryItemPair/InventoryItemPair text", "1000|4"},
+            {"InventoryItemPair text before/InventoryItemPair text before line", "collections/struck"}}),
         "");
     EXPECT_TRUE(game.Shows("500") && game.Shows("1000"));
     Game::GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster("10101")->Consume();
@@ -494,6 +504,17 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
     game.Press("Play");
     RoomPlayer player(game, 1);
     SoundRecorder sounds(game);
+    // New souvenirs drop onto the shelf.
+    const auto heightOf = [](const char* souvenir) {
+        const stage::Object* const place = stage::Get<stage::Scene>().Find(souvenir);
+        const auto* const cell = place ? place->FindInChildren<CollectibleCellView>() : nullptr;
+        return cell ? cell->Picture()->GetRect()->AnchoredPosition().y : 0;
+    };
+    float highest = 0;
+    game.afterFrame = [&, listen = game.afterFrame] {
+        listen();
+        if (IsIn(StateId::EndGame)) highest = std::max(highest, heightOf("Coil of Rope"));
+    };
     for (const bool isOneByOne : {false, true}) {
         if (isOneByOne) Game::GetService<ABTestingService>()->InitFlags({});
         player.Buy(4);
@@ -512,6 +533,8 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
                         "");
                 }
                 if (!isOneByOne) {
+                    EXPECT_GT(highest, heightOf("Coil of Rope") + 100);
+                    EXPECT_EQ(heightOf("Coil of Rope"), heightOf("Brass Button"));
                     EXPECT_EQ(CompareWithScreen(
                                   {{"Paper/NewOnes", "1 new souvenir"}, {"Paper/Ribbon/Title", "The Keeper's Shelf"},
                                       {"Coil of Rope/New/Object", "New"}, {"Brass Button/New/Object", ""},
@@ -539,7 +562,7 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
 }
 
 // After a round, only players who have signed in with Facebook see the checkbox for sharing. The game remembers whether
-// they have ticked it.
+// they have ticked it. A new souvenir has a checkbox of its own, which they always clear.
 TEST(CollectionsShareTest, SharingFollowsTheCheckbox) {
     Game game;
     game.Press("Facebook");
@@ -548,6 +571,7 @@ TEST(CollectionsShareTest, SharingFollowsTheCheckbox) {
     game.Pass(2);
     game.Press("Play");
     RoomPlayer player(game, 1);
+    Game::GetService<ABTestingService>()->InitFlags({});
     for (const bool wants : {false, true}) {
         player.Buy(4);
         player.PlayRound();
@@ -558,6 +582,8 @@ TEST(CollectionsShareTest, SharingFollowsTheCheckbox) {
                 game.CheckScreen("round-news-to-share");
                 game.Press("ShareNew");
             }
+            for (const auto* const box : stage::Get<stage::Scene>().Root().FindAllInChildren<stage::Toggle>())
+                if (box->GetObject().Name() == "Share" && box->IsOn()) game.TryPress(box->GetObject());
             if (game.Shows("ShareSheetView")) isShared = true, game.TryPress("Close");
             if (game.Shows("UserLevelUpPopup")) game.CheckScreen("level-to-share");
             if (game.Shows("RoomUnlockedPopup")) game.CheckScreen("room-to-share");
@@ -583,10 +609,17 @@ TEST(CollectionsShareTest, DisabledSharingHidesTheOption) {
 TEST_F(CollectionsTest, EverySouvenirHasItsOwnImage) {
     const auto& pieces = Game::GetFeature<GameContentFeature>()->GetGameContentModel().Collectibles;
     std::set<std::string> drawn;
+    std::set<std::size_t> cuts;
     for (const auto& [id, piece] : pieces) {
         const bool isBall = BallOf(*collectibles->TryGetCollectibleCollection(id), *piece).has_value();
         collectibles->LoadCollectibleSprite(
-            *piece, [&, isBall, name = piece->TextureName](const Result<stage::Sprite>& picture) {
+            *piece, [&, isBall, name = piece->TextureName, id](const Result<stage::Sprite>& picture) {
+                if (picture.Success() && IsPuzzle(*collectibles->TryGetCollectibleCollection(id))) {
+                    const auto bytes = std::as_bytes(picture.SharedData()->Texture()->Pixels());
+                    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+                    EXPECT_TRUE(cuts.insert(std::hash<std::string_view>()(text)).second)
+                        << name << " looks like another piece of a jigsaw";
+                }
                 // Balls have numbers instead of images.
                 if (picture.Success() && (isBall || picture.SharedData()->AssetName().ends_with("/" + name)))
                     drawn.insert(name);

@@ -443,7 +443,7 @@ TEST_F(GarageScreensTest, PartlyFailedPurchaseKeepsPaidParts) {
 }
 
 // The shop scrolls to the first car that a new player should buy, but only if a guide points at this car. This player
-// sees no guide, so the shop must open at the top.
+// sees no guide, so the shop must open at the top. So must each category.
 TEST_F(GarageScreensTest, CarShopOpensAtTheTop) {
     Enter();
     stage::Get<stage::Surface>().Resize(1080, 2400);
@@ -451,8 +451,14 @@ TEST_F(GarageScreensTest, CarShopOpensAtTheTop) {
     _game->Press("MyCar");
     _game->WaitFor("Pack pocket_roadster");
     _game->Pass(1);
-    const auto* const shelves = stage::Get<stage::Scene>().Root().Descendant("Shelves");
-    EXPECT_NEAR(shelves->Find<stage::ScrollView>()->NormalizedPosition().y, 1, 0.001);
+    auto& shelves = *stage::Get<stage::Scene>().Root().Descendant("Shelves")->Find<stage::ScrollView>();
+    EXPECT_NEAR(shelves.NormalizedPosition().y, 1, 0.001);
+    _game->Press("Paints");
+    shelves.SetVerticalPosition(0);
+    EXPECT_NEAR(shelves.NormalizedPosition().y, 0, 0.001);
+    _game->Press("Cars");
+    _game->Press("Paints");
+    EXPECT_NEAR(shelves.NormalizedPosition().y, 1, 0.001);
     _game->TakePicture("garage-shop-opened-upright");
 }
 

@@ -3,6 +3,7 @@
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/collections/collection_feature.h"
+#include "game/daily/reward_calendar_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inventory/flights/currency_effect_view.h"
@@ -15,6 +16,7 @@
 #include "game/session/preloader_feature.h"
 #include "practice/deeds.h"
 #include "practice/features/lost_rounds.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/wallet.h"
@@ -89,7 +91,9 @@ private:
 practice::Player& PlayerOnServer(Game& game) { return game.OnServer(); }
 
 TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
-    Game game({}, "assets", ForNewcomers());
+    practice::Options options = ForNewcomers();
+    options.more = {"--day 1", "--no-train"};
+    Game game({}, "assets", options);
     Newcomer newcomer(game);
     newcomer.SignIn();
     game.WaitFor("guide.newlobby_welcome");
@@ -164,6 +168,11 @@ TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
     game.Pass(1);
     EXPECT_EQ(LitByGuide(), "Chests");
     EXPECT_EQ(TextAt("Hint"), "") << "a tap beside the chests does nothing";
+    pellavo::GameSummaryResponse summary;
+    practice::GainXp(PlayerOnServer(game), 20'000, summary);
+    game.Pass(1);
+    EXPECT_FALSE(Game::GetFeature<RewardCalendarFeature>()->IsAvailable())
+        << "the calendar must stay closed until the next start, even if the player reaches its level";
 }
 
 // If the connection breaks while the lobby opens, the guide about the gift is requested twice. The gift must still

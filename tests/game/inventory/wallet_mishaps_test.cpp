@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "framework/states/fsm.h"
+#include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/rows/package_view.h"
 #include "stage/assets/plain_template.h"
 #include "tests/framework/showroom_fixture.h"
@@ -97,6 +98,8 @@ TEST_F(MishapTest, ThrowingCallbackStillDepositsReward) {
     };
     const auto screen = Factory().Create<Screen>();
     screen->Initialize();
+    const auto counter = _features->Resolve<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
+        ItemType::Coins, {.TargetTransform = view.GetRect()});
     const auto reward = _inventory->Grant(Bundle({{ItemType::Coins, 5}}));
     reward->ShowIn(view);
     Step(0.1, 3);
@@ -111,11 +114,13 @@ TEST_F(MishapTest, ThrowingCallbackStillDepositsReward) {
     });
     onClick.Raise();
     onClick.Raise();
+    reward->Deposit();
+    EXPECT_EQ(Held(ItemType::Coins), 0) << "the coins are still flying";
     Step(0.1, 40);
     EXPECT_EQ(Held(ItemType::Coins), 5);
     EXPECT_EQ(calls, 1);
     ASSERT_FALSE(_errors.empty());
-    EXPECT_NE(_errors.front().find("the screen broke"), std::string::npos);
+    EXPECT_NE(_errors.back().find("the screen broke"), std::string::npos) << _errors.front();
 }
 
 TEST_F(MishapTest, ClearingTheViewDepositsReward) {

@@ -6,6 +6,8 @@
 #include "game/inventory/rows/package_view_v3.h"
 #include "game/inventory/rows/text_currency_view.h"
 #include "stage/assets/template.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/particles.h"
 #include "tests/game/inventory/wallet_fixture.h"
 
 namespace Engine {
@@ -171,7 +173,8 @@ TEST_F(RowsTest, RowsScaleToFitTheirSpace) {
 }
 
 TEST_F(RowsTest, CurrencyTextShowsAmount) {
-    _inventory->SetData(Bundle({{ItemType::Coins, 12'345}, {ItemType::DailyCoin, 1'500}}));
+    _inventory->SetData(
+        Bundle({{ItemType::Coins, 12'345}, {ItemType::DailyCoin, 1'500}, {ItemType::DailyBingoCredit, 7}}));
     const auto read = [&](const std::string& settings) {
         const auto text = stage::ParseTemplate(
             R"({ "Text": {}, "TextCurrencyView": { "_textField": ".", )" + settings + " } }", "Coins");
@@ -182,6 +185,7 @@ TEST_F(RowsTest, CurrencyTextShowsAmount) {
     EXPECT_EQ(read(R"("_itemType": "Coins", "_prefix": "x")"), "x12.3K");
     EXPECT_EQ(read(R"("_itemType": "Coins", "_trimValues": false)"), "12345");
     EXPECT_EQ(read(R"("_itemType": "DailyCoin")"), "1500") << "the text must show what the next claim brings";
+    EXPECT_EQ(read(R"("_itemType": "DailyBingoCredit")"), "7");
 }
 
 TEST_F(RowsTest, NumberOfFlyingIconsDependsOnAmount) {
@@ -207,6 +211,18 @@ TEST_F(RowsTest, NumberOfFlyingIconsDependsOnAmount) {
         EXPECT_EQ(particles, c.particles);
         EXPECT_EQ(landed, 1);
     }
+}
+
+TEST_F(RowsTest, ChestFliesWithItsOwnImage) {
+    auto& view = MakeView("");
+    const auto counter = _features->Resolve<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
+        ItemType::Chest, {.TargetTransform = view.GetRect()});
+    Show(view, {{ItemType::Chest, 1, "golden"}});
+    view.StartCurrencyAnimation({.ParticleAmount = 1});
+    Step(0.1, 3);
+    const stage::Object* const flying = stage::Get<stage::Scene>().Find("Items");
+    ASSERT_TRUE(flying);
+    EXPECT_EQ(flying->Find<stage::ParticleSystem>()->Sprites().front(), view.Pairs().front()->Icon()->GetSprite());
 }
 
 TEST_F(RowsTest, EveryItemTypeHasIconAndFlightAnimation) {
@@ -237,8 +253,8 @@ TEST_F(RowsTest, RewardsAppearOneByOneInPreparedPlaces) {
         "PackageViewV3": {
             "_useAppearAnim": true, "_appearAnimStartPoint": "Start",
             "_groupContainers": [
-                { "_groupContainer": "Both", "_itemContainers": [{ "Container": "Both/Coins", "Type": "Coins" }, { "Container": "Both/Gems", "Type": "Gems" }] },
-                { "_groupContainer": "Alone", "_itemContainers": [{ "Container": "Alone/Coins", "Type": "Coins" }] }
+                { "_groupContainer": "Alone", "_itemContainers": [{ "Container": "Alone/Coins", "Type": "Coins" }] },
+                { "_groupContainer": "Both", "_itemContainers": [{ "Container": "Both/Coins", "Type": "Coins" }, { "Container": "Both/Gems", "Type": "Gems" }] }
             ] },
         "children": [{ "name": "Start" }, { "name": "Alone", "active": false, "children": [{ "name": "Coins" }] },
                      { "name": "Both", "active": false, "children": [{ "name": "Coins" }, { "name": "Gems" }] }] })",
@@ -257,8 +273,12 @@ TEST_F(RowsTest, RewardsAppearOneByOneInPreparedPlaces) {
             ASSERT_TRUE(row) << place;
             EXPECT_TRUE(row->GetObject().IsActiveInHierarchy());
             EXPECT_NEAR(row->GetTransform().LocalPosition().Length(), 0, 0.1);
+            EXPECT_EQ(row->GetTransform().LocalScale().x, 1);
         }
     }
+    Show(view, {{ItemType::Coins, 5}});
+    EXPECT_TRUE(view.GetObject().Child("Alone")->IsActive());
+    EXPECT_FALSE(view.GetObject().Child("Both")->IsActive());
 }
 
 }  // namespace Engine

@@ -5,6 +5,7 @@
 #include "stage/core/clock.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
+#include "stage/screen/particles.h"
 #include "tests/game/inventory/wallet_fixture.h"
 
 namespace Engine {
@@ -107,7 +108,13 @@ TEST_F(FlightsTest, FlightsRaiseCounterOnceAndRestoreIt) {
     const stage::Object& stars = *stage::Get<stage::Scene>().Find("Stars");
     EXPECT_EQ(stars.GetTransform().Position().x, counters[1]->GetTransform().Position().x);
     EXPECT_FALSE(button.IsEnabled());
-    for (int i = 0; i < 60 && landed < 2; ++i) Step(0.05);
+    const stage::Ref<stage::ParticleSystem> sparkles = stars.Find<stage::ParticleSystem>();
+    bool hasSparkled = false;
+    for (int i = 0; i < 60 && landed < 2; ++i) {
+        Step(0.05);
+        hasSparkled |= sparkles && sparkles->IsAlive();
+    }
+    EXPECT_TRUE(hasSparkled);
     EXPECT_EQ(landed, 2);
     Step(0.05, 4);
     EXPECT_TRUE(counters[1]->Find<stage::Canvas>()) << "the counter must stay raised for a moment";

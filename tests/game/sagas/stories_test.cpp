@@ -221,6 +221,10 @@ TEST_F(StoriesTest, StopCompletedInTheCollectionIsCelebratedThere) {
     EXPECT_FALSE(_game.Shows("Claim")) << "the prize has already been paid";
     EXPECT_FALSE(_game.Shows("EpisodeCollectionPopup"));
     _game.WaitUntil([] { return Sagas()->SelectedEpisode()->Name == "Dining car"; }, "the ride to the next stop");
+    _game.Pass(1);
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(160, {}, 1, true);
+    _game.Pass(2);
+    EXPECT_EQ(CompareWithScreen({{"Prize/Paid", "collections/done"}}), "") << "this stop is complete";
 }
 
 TEST_F(StoriesTest, TappingAStopOpensIt) {

@@ -541,6 +541,9 @@ TEST_F(ShopTest, BuyingShowsTheInventoryInsteadOfTheOffer) {
         EXPECT_FALSE(_game->Shows("ShopOffer"));
         EXPECT_EQ(tab.Place().x, scrolled) << "the list must not move: the player may want another pack";
         _game->WaitFor("ShopOffer");
+        scene.Find(place)->ForEach([](const stage::Object& part) {
+            EXPECT_LT(part.GetTransform().LocalScale().x, 1.1f) << part.Name() << " must shrink again";
+        });
     }
 }
 
