@@ -12,6 +12,8 @@
 #include "protocol/cmdDataBuddyReport.pb.h"
 #include "protocol/cmdDataChatMsg.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
+#include "stage/assets/assets.h"
+#include "stage/assets/template.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/image.h"
@@ -315,6 +317,12 @@ TEST_F(DesktopChatTest, LargeChatOpensWherePlayerClicked) {
     _game.PressKey(stage::Key::Return);
     EXPECT_TRUE(HasLine("Guest: Good evening"));
     EXPECT_NEAR(large.Scroll()->NormalizedPosition().y, 0, 0.01f) << "the newest message must be above the field";
+
+    stage::Get<stage::Input>().FeedText("Or not");
+    _game.PressKey(stage::Key::Escape);
+    EXPECT_TRUE(_game.Shows("Or not"));
+    for (int press = 0; press < 2; ++press) _game.Press("Cover");
+    EXPECT_FALSE(_game.Shows("Or not")) << "covering the chat clears the field";
 }
 
 // The player clicks the input field of the wide chat with the mouse, and writes a message.
@@ -773,6 +781,17 @@ TEST(LeaderBoardRows, NamesAreShortenedAndEscaped) {
     };
     for (const auto& [player, shown] : cases) EXPECT_EQ(LeaderBoardName(player), shown);
     EXPECT_EQ(LeaderBoardName(MakePlayer(1, "<b>")), stage::EscapeRichText("<b>"));
+}
+
+TEST(RoomChatMessageTest, TimeIsInThePlayersTimeZone) {
+    const std::optional<std::string> before = std::getenv("TZ") ? std::optional(std::getenv("TZ")) : std::nullopt;
+    ::setenv("TZ", "EST5", 1);
+    // The time zone counts only with real clocks.
+    stage::Stage stage({.assets = "assets", .data = testing::TempDir()});
+    stage::Object& line = stage.Get<stage::Assets>().Load<stage::Template>("chat/Message")->Instantiate();
+    line.Find<RoomChatMessageView>()->SetMassage("Ann", "Hello!", false, stage::UtcTime(std::chrono::hours(24)));
+    EXPECT_EQ(line.Descendant("Time")->Find<stage::Text>()->GetText(), "19:00");
+    before ? ::setenv("TZ", before->c_str(), 1) : ::unsetenv("TZ");
 }
 
 }  // namespace

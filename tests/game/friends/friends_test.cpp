@@ -1051,6 +1051,19 @@ TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
     EXPECT_FALSE(practice::AreFriends(player, ann.Id()));
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
+    // After a search in a long list, the player sees the first friends that were found.
+    for (int i = 0; i < 16; ++i) practice::Befriend(player, practice::RegularId(i));
+    game.Press("Friends");
+    game.Pass(1);
+    auto& list = *stage::Get<stage::Scene>().Find("BuddyRows")->Find<stage::ScrollView>();
+    list.SetVerticalPosition(0);
+    game.Press("SearchBuddies");
+    stage::Get<stage::Input>().FeedText("e");
+    game.Pass(0.5);
+    EXPECT_GT(list.Content()->Height(), list.Viewport().Height());
+    EXPECT_NEAR(list.NormalizedPosition().y, 1, 0.01f);
+    game.Press("Close");
+
     // The server sends a letter that gives the list of friends a popup of its own. Until now, it was in the inbox.
     practice::OpenFeaturePopup(player, "new_friends");
     game.Pass(2);

@@ -81,6 +81,8 @@ TEST_F(GuidesTest, GuidesAppearOnceInOrderOfPriority) {
         EXPECT_TRUE(Popups().IsLogicallyBlocked());
         EXPECT_TRUE(_game.Shows("PopupUiBlocker(Clone)")) << "the screen must be dark behind a guide";
         EXPECT_EQ(TextAt("Hint"), "Tap to continue");
+        EXPECT_EQ(_game.Shows("Tail") || _game.Shows("Arrow"), words == std::string("guide.newlobby_tutorial2"))
+            << "only this guide has something to point at";
         EXPECT_EQ(face->GetObject().Find<stage::Canvas>() != nullptr, words == std::string("guide.newlobby_tutorial2"));
         _game.Press("GoOn");
         _game.Pass(0.5);

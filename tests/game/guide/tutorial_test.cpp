@@ -314,6 +314,10 @@ TEST(TutorialTest, TutorialCanStartInTheRoom) {
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(PlayerOnServer(game), "coins"));
     EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->SkipLobbyTutorial()) << "only the first start may skip the lobby";
     game.WaitFor("guide.daub");
+    game.StartAgain();
+    game.WaitFor("The Rehearsal");
+    game.Pass(1);
+    EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->IsTooltipPlaying()) << "the player needs no welcome any more";
 }
 
 TEST(TutorialTest, GuideAppearsIfFirstPurchaseIsRefused) {

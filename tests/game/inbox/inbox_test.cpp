@@ -199,7 +199,10 @@ TEST_F(InboxTest, RepeatedTapsDeleteOnlyOneLetter) {
         "");
     game.TapRepeatedly("Bin");
     EXPECT_EQ(Inbox()->GetInboxMessagesCount(), 2);
-    EXPECT_EQ(CompareWithScreen({{"Inbox/Badge/Number", "2"}}), "");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Inbox/Badge/Number", "2"}, {"Content/Words/Title", "Message Without a Bottle|Spare Wick"}}),
+        "");
 }
 
 TEST_F(InboxTest, GiftHintIsHiddenBesideClaimedRewards) {
@@ -492,13 +495,14 @@ TEST_F(InboxTest, LetterReadInListDoesNotReopen) {
     game.WaitFor("SupportMessagePopup");
 }
 
-TEST_F(InboxTest, LatestLetterOpensFirstAfterInboxCloses) {
+TEST_F(InboxTest, ImportantAndLatestLettersOpenFirstAfterInboxCloses) {
     CloseAll();
     Open();
-    for (const char* const body : {"The first.", "The second."}) {
+    for (const char* const body : {"Important!", "The first.", "The second."}) {
         pellavo::MailboxMessage letter;
         letter.set_type("system");
         letter.set_body(body);
+        letter.set_displayorder(body == std::string("Important!") ? 1 : 0);
         practice::SendMail(game.OnServer(), letter);
         game.Pass(1);
     }
@@ -506,7 +510,7 @@ TEST_F(InboxTest, LatestLetterOpensFirstAfterInboxCloses) {
                   {"Content/Words/Note", "The second."}}),
         "");
     game.Press("Close");
-    for (const char* const body : {"The second.", "The first."}) {
+    for (const char* const body : {"Important!", "The second.", "The first."}) {
         game.WaitFor("SupportMessagePopup");
         game.Pass(1);
         EXPECT_TRUE(game.Shows(body));

@@ -87,17 +87,18 @@ TEST_F(RoadTest, EachBarButtonOpensItsPopup) {
 
 TEST_F(RoadTest, EachTrackLooksRight) {
     const struct {
-        std::string Name, FirstStop, LastStop, Game;
-    } tracks[] = {{"fairytalesaga", "Departure", "Dawn", "Dice"},
-        {"fairytalesaga^2", "High water", "Open sea", "Balloons"},
-        {"fairytalesaga^3", "Hot rails", "One more stop", "Patches"}};
-    for (const auto& [name, firstStop, lastStop, game] : tracks) {
+        std::string Name, FirstStop, SecondStop, LastStop, Game;
+    } tracks[] = {{"fairytalesaga", "Departure", "Dining car", "Dawn", "Dice"},
+        {"fairytalesaga^2", "High water", "Low bridge", "Open sea", "Balloons"},
+        {"fairytalesaga^3", "Hot rails", "Buffers", "One more stop", "Patches"}};
+    for (const auto& [name, firstStop, secondStop, lastStop, game] : tracks) {
         Show(name);
         _game.Pass(2);
         EXPECT_EQ(CompareWithScreen({{firstStop + "/Here/Object", "sagas/stop-here"}, {firstStop + "/Chest", ""},
-                      {lastStop + "/Closed/Object", "padlock"}, {lastStop + "/Chest", "chests/epic-closed"},
-                      {"Game/GameName", game}, {"Book/BookPicture", "sagas/book"}, {"Pieces/Words", "0/4"},
-                      {"Plain/Title", "start"}, {"Next/NextWord", ""}}),
+                      {secondStop + "/Closed/Object", "padlock"}, {lastStop + "/Closed/Object", "padlock"},
+                      {lastStop + "/Chest", "chests/epic-closed"}, {"Game/GameName", game},
+                      {"Book/BookPicture", "sagas/book"}, {"Pieces/Words", "0/4"}, {"Plain/Title", "start"},
+                      {"Next/NextWord", ""}}),
             "")
             << name;
         _game.CheckScreen("saga-road-" + Sagas()->CurrentTrack()->AssetName);
@@ -288,11 +289,12 @@ TEST_F(RoadTest, RideEndsAtTheLastStop) {
     CloseAll();
     _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the ride to the last stop");
     _game.Pass(5);
-    _game.CheckScreen("saga-end-of-the-line");
+    // Read the road before CheckScreen changes the size of the screen, which builds the road again.
     EXPECT_EQ(CompareWithScreen({{"One more stop/Done/Object", "sagas/stop-done"}, {"One more stop/Chest", ""},
                   {"Pieces/Words", "6/6"}}),
         "");
     EXPECT_FALSE(_game.Shows("EndLock"));
+    _game.CheckScreen("saga-end-of-the-line");
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
     EXPECT_TRUE(_game.TryPress("Book"));
 }
@@ -400,10 +402,13 @@ TEST_F(WeekendEndTest, RoundCanBeFinishedAfterTheSagaEnds) {
 TEST_F(RoadTest, ScrollingStopsAtTheEndsOfTheStory) {
     Show("fairytalesaga^2");
     auto& road = *stage::Get<stage::Scene>().Root().FindInChildren<ParallaxScrollView>();
+    const auto placeOfHills = [] { return stage::Get<stage::Scene>().Find("Hills")->GetRect()->AnchoredPosition().x; };
     for (const float speed : {-1e5f, 1e5f}) {
+        const float before = placeOfHills();
         road.SetVelocity({speed, 0});
         _game.Pass(1);
         EXPECT_EQ(road.Offset(), speed < 0 ? road.MostOffset() : road.LeastOffset());
+        EXPECT_NE(placeOfHills(), before) << "the landscape must move with the road";
     }
 }
 

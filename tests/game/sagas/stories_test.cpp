@@ -122,7 +122,9 @@ TEST_F(StoriesTest, BookShowsTheOwnedParts) {
     _game.Press("Before");
     _game.WaitFor("Everybody orders the toast.");
     _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Before/Caption", "Departure"}, {"After/Caption", "Compartment seven"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Before/Caption", "Departure"}, {"After/Caption", "Compartment seven"},
+                  {"Board/Whole", "collections/puzzles/dynamic_puzzle_1601"}}),
+        "");
     _game.CheckScreen("saga-story-whole");
     _game.Press("After");
     _game.WaitFor("The seven on the door is brass");
@@ -310,8 +312,15 @@ TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("LabelsPopup")) << "no popup may cover the cards";
     // The medal is full. When the next label lands there, it changes to the next prize.
+    std::string firstCount;
+    _game.afterFrame = [&] {
+        const std::string count = TextAt("MedalCount/Amount");
+        if (firstCount.empty() && count.ends_with("/80")) firstCount = count;
+    };
     Game::GetFeature<TokenTargets>()->Find("luggage_label")->OnLanded(1);
     _game.Pass(3);
+    _game.afterFrame = {};
+    EXPECT_EQ(firstCount, "0/80") << "the medal must be empty when the next prize appears";
     EXPECT_EQ(CompareWithScreen({{"MedalCount/Amount", "10/80"}, {"LabelMedal/Prize", "3 gems"}}), "");
     Game::GetFeature<TokenTargets>()->Find("luggage_label")->OnLanded(1);
     _game.Pass(0.1);

@@ -95,6 +95,12 @@ TEST(SeasonTest, PointsFetchAMissingSeason) {
     EXPECT_EQ(CompareWithScreen({{"Track/Points", "10/50"}, {"Track/Fill", "bar-gold filled to 0.2"}}), "");
     EXPECT_TRUE(sounds.Heard("sfx_season_engine"));
     EXPECT_FALSE(IsDriving(game, "Levels")) << "the car has arrived";
+    // The points of a letter can arrive while the road is open.
+    Game::GetService<InventoryBingoService>()->Deposit(
+        practice::Grant(OnServer(game), practice::MakeItems({{"highwayPassPoints", 10}})));
+    game.WaitUntil([&] { return IsDriving(game, "Levels"); }, "the car to drive on");
+    game.Pass(2);
+    EXPECT_EQ(CompareWithScreen({{"Track/Points", "20/50"}, {"Track/Fill", "bar-gold filled to 0.4"}}), "");
     game.Press("Close");
     game.Pass(1);
     // Some buttons outside the season lead directly to the passes.
@@ -112,7 +118,7 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     game.WaitFor("HwpIntroPopup");
     CheckScreen(game, "curtain");
     EXPECT_EQ(CompareWithScreen({{"Stage/SeasonName", "Lantern Season"},
-                  {"TimeLeft/Days", "The season ends in 11 days"}, {"Face/Badge/Number", "3"}}),
+                  {"TimeLeft/Days", "The season ends in 11 days"}, {"Stage/Over", ""}, {"Face/Badge/Number", "3"}}),
         "");
     game.Press("HaveALook");
     game.WaitFor("HighwayPassPopup");
