@@ -131,10 +131,12 @@ TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
     EXPECT_EQ(CompareWithScreen({{"KeyMedal/Collecting/Amount", "0/6"}, {"KeyMedal/Open/Words", ""},
                   {"KeyMedal/KeyBadge/Number", ""}, {"KeyMedal/Time/Left", "49m"}}),
         "");
-    GiveKeys(12);
-    EXPECT_EQ(CompareWithScreen({{"KeyMedal/Collecting/Amount", ""}, {"KeyMedal/Open/Words", "Dig"},
-                  {"KeyMedal/KeyBadge/Number", "12"}}),
-        "");
+    for (const int keys : {1, 11}) {
+        GiveKeys(keys);
+        EXPECT_EQ(CompareWithScreen({{"KeyMedal/Collecting/Amount", ""}, {"KeyMedal/Open/Words", "Dig"},
+                      {"KeyMedal/KeyBadge/Number", keys == 1 ? "1" : "12"}}),
+            "");
+    }
     SoundRecorder sounds(_game);
     EnterIslandFrom("ToIsland");
     EXPECT_TRUE(sounds.Heard("sfx_island_wave"));
@@ -459,27 +461,39 @@ TEST_F(IslandTest, LastChestOpensWhenServerReportsCompletion) {
     ExpectItemsMatchServer("after the last chest");
 }
 
-// The bonus chest has no next tier, so there is no bar to fill.
-TEST_F(IslandTest, BonusChestMayHaveOnlyOneTier) {
-    GiveKeys(3);
+// Here the bonus chest has no next tier, so there is no bar to fill. The other chests contain keys, and the last level
+// uses the same places as the first one.
+TEST_F(IslandTest, OtherServersMayHaveOtherChests) {
+    GiveKeys(1);
     EnterIslandFrom("Island");
     bool isOpen = false;
     ChangeChests([&](auto& answer) {
-        auto& chest = *answer.mutable_treasureisland()->mutable_bonuschest();
+        auto& island = *answer.mutable_treasureisland();
+        auto& chest = *island.mutable_bonuschest();
         chest.clear_nexttier();
         chest.mutable_currenttier()->set_tier(1);
         chest.set_isunlocked(isOpen);
+        island.set_levelcount(4);
+        island.mutable_currentlevel()->set_chestcount(3);
+        if (answer.islevelcompleted()) return island.mutable_currentlevel()->set_level(4);
+        answer.mutable_receivedunlockchestitems()->MergeFrom(
+            practice::Grant(_game.OnServer(), {{Keys, 1}, {"coins", 100}}));
+        island.set_keycount(static_cast<int>(practice::Held(_game.OnServer(), Keys)));
     });
     _game.Press("Chest1");
     _game.Pass(2);
+    EXPECT_EQ(CompareWithScreen({{"Keys/KeyCount", "1 key"}}), "") << "the player can use the key at once";
     isOpen = true;
     _game.Press("Chest2");
     _game.WaitFor("BonusOpened");
     _game.Press("GoOn");
+    _game.Pass(1);
     isOpen = false;
     _game.Press("Chest3");
     _game.Press("ClaimLevel");
-    _game.WaitFor("Level 2/3");
+    _game.WaitFor("Level 4/4");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Body/Closed", "island/chest|island/chest|island/chest"}, {"Body/Content", ""}}), "");
     ExpectItemsMatchServer("after the level");
 }
 

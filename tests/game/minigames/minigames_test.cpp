@@ -402,7 +402,7 @@ protected:
     }
     // Starts the minigame with the bottles, in which the player will find these prizes, and then see the others.
     void PlayOnBeach(const std::vector<practice::Amounts>& finds, const std::vector<practice::Amounts>& others = {},
-        const practice::Amounts& reward = {{"coins", 100}}) {
+        const pellavo::Items& reward = practice::MakeItems({{"coins", 100}})) {
         Enter(Beach);
         FillMedal();
         pellavo::SquareMinigameRewardClaimResponse answer;
@@ -1048,13 +1048,25 @@ TEST_F(MinigameMishapsTest, RopeCatchesTheClimber) {
 }
 
 TEST_F(MinigameMishapsTest, NumberOfPicksFollowsTheServer) {
-    PlayOnBeach({2, {{"coins", 100}}});
+    pellavo::Items boosters;
+    for (const char* const id : {"double_xp", "daub_alert"}) {
+        auto& booster = *boosters.mutable_container()->mutable_timedboosters()->add_data();
+        booster.set_id(id);
+        booster.set_amount(60);
+    }
+    PlayOnBeach({2, {{"coins", 100}}}, {}, boosters);
     _game.WaitFor("Open four bottles.");
     _game.Press("Cell1");
     _game.Press("Cell2");
     _game.Pass(0.1);
     EXPECT_FALSE(_game.Shows("That was the last one.")) << "the message must wait until the last bottle is open";
     _game.WaitFor("That was the last one.");
+    _game.WaitFor("Claim");
+    _game.Pass(1);
+    EXPECT_EQ(
+        CompareWithScreen({{"Card(Clone)/DoubleXpName", "Double XP"}, {"Card(Clone)/DaubAlertName", "Daub alert"}}),
+        "");
+    PlayToTheEnd();
 }
 
 TEST_F(MinigameMishapsTest, BoardEndsWhenAllCellsAreOpen) {
@@ -1071,7 +1083,7 @@ TEST_F(MinigameMishapsTest, OnlyTheMessageWinsTheOtherBottles) {
         SCOPED_TRACE(hasMessage);
         PlayOnBeach({{{"minigameTokens/pearl", 4}}, hasMessage ? message : coins},
             {hasMessage ? coins : message, {{"coins", 300}}},
-            {{"coins", 100}, {"bingoCredits", 2}, {"gems", 3}, {"powerups/1", 4}});
+            practice::MakeItems({{"coins", 100}, {"bingoCredits", 2}, {"gems", 3}, {"powerups/1", 4}}));
         _game.Press("Cell1");
         _game.Pass(1);
         EXPECT_EQ(

@@ -541,6 +541,13 @@ TEST_F(RaceTest, CupPrizesFitAboveTheButton) {
 
 TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     Begin("pier", 8, 450);
+    // Other servers may list the same item twice.
+    _game->server.quirks.change = [this](google::protobuf::Message& message) {
+        auto* const answer = dynamic_cast<pellavo::CardMinigameProgressResponse*>(&message);
+        if (!answer || answer->items().empty()) return;
+        for (int part = 0; part < 2; ++part)
+            answer->mutable_items()->rbegin()->MergeFrom(practice::Grant(_game->OnServer(), {{"coins", 100}}));
+    };
     const std::int64_t chests = Game::Held(ItemType::Chest), credits = Game::Held(ItemType::BingoCredits);
     EXPECT_EQ(CompareWithScreen({{"Stops/StopsText", "0/7"}}), "");
     // An upright screen shows only some of the lamps.
@@ -558,7 +565,7 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     _game->WaitFor("PierDone");
     EXPECT_EQ(
         CompareWithScreen({{"Lit/Burnt", "x20|x50|x100|x160|x250|x320|x400"}, {"Object/LampsWords", "7/7"},
-            {"Object/LampsLit", "bar-gold"}, {"Paper/Prize", "epic-closed"},
+            {"Object/LampsLit", "bar-gold"}, {"Paper/Prize", "200 coins, epic-closed"},
             {"Lamp(Clone)/Prize", "10 credits|10 power-ups|20 credits|20 power-ups|rare-closed|3 gems|10 credits"}}),
         "");
     _game->Press("Claim");
@@ -678,7 +685,8 @@ TEST_F(RaceTest, RefusedDriveCanBeRetried) {
     _game->Press("Race");
     _game->WaitFor("1 lantern left");
     _game->Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"DriveOn", "button"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"DriveOn", "button"}, {"Milestone(Clone)/Prize", "10 power-ups"}}), "");
+    EXPECT_NE(CompareWithScreen({{"Milestone(Clone)/Prize", "10 credits"}}), "") << "the car has passed this prize";
     EXPECT_FLOAT_EQ(Way("Lamps"), way) << "the car must still be where it stopped";
 }
 

@@ -147,6 +147,7 @@ TEST_F(SlotsTest, ReelsStopAtTheServersSymbols) {
             float seconds = 0;
             for (; !machine.CanBeginSpin() && seconds < 10; seconds += frame) machine.Advance(frame);
             EXPECT_LT(seconds, methods == AnticipationMethods::None ? 2.2f : 6);
+            EXPECT_GT(seconds, Has(methods, Delay) ? 3 : 1.6f) << "the reels must turn for a while in each spin";
             for (std::size_t reel = 0; reel < wanted.size(); ++reel) {
                 std::vector<SpritesConfig::Picture> pictures;
                 for (const std::string& name : wanted[reel])
