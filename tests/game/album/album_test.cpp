@@ -88,6 +88,15 @@ TEST(AlbumRulesTest, TabsPutMyCollectionsFirstAndExpiredLast) {
     EXPECT_EQ(order, "My Collections, runs, over 1, over 2, ");
 }
 
+// Returns everything that the player can see in this place, such as the same button on each card.
+std::vector<const stage::Object*> FindSeen(std::string_view place) {
+    std::vector<const stage::Object*> found;
+    stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& part) {
+        if (part.Path().ends_with(place) && IsSeen(part)) found.push_back(&part);
+    });
+    return found;
+}
+
 // Starts at 13:00, when no event adds cards of its own.
 class AlbumWithoutEventTest : public AlbumTest {
 protected:
@@ -420,6 +429,8 @@ TEST_F(AlbumWithoutEventTest, WildcardCanCompleteASet) {
     pellavo::Items wildcard = practice::MakeItems({{"wildcards/any_rare", 1}});
     wildcard.MergeFrom(ChoiceOf("last", "fog_bell"));
     wildcard.mutable_container()->mutable_activatedwildcards()->mutable_data(0)->add_globalcollectibles("cocoa_mug");
+    wildcard.MergeFrom(practice::MakeItems({{"wildcards/any_rare", 1}}));
+    wildcard.MergeFrom(ChoiceOf("other", "windsock"));
     Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), wildcard));
     _game.WaitFor("This one");
     _game.Pass(1);
@@ -429,17 +440,28 @@ TEST_F(AlbumWithoutEventTest, WildcardCanCompleteASet) {
     const std::vector<std::string> choices = ReadWidgets(*stage::Get<stage::Scene>().Find("Fan"));
     EXPECT_EQ(std::ranges::count_if(choices, [](const auto& line) { return line.ends_with("/Last plate-green"); }), 1)
         << "only one of the two cards is missing";
-    // The album keeps the wildcard for later.
+    // The album keeps both wildcards for later.
+    _game.Press("Close");
+    _game.WaitFor("Windsock");
     _game.Press("Close");
     _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Wildcards/Badge/Number", "1"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Wildcards/Badge/Number", "2"}}), "");
     _game.Press("Wildcards");
+    _game.WaitFor("Cocoa");
+    _game.Pass(1);
     SoundRecorder sounds(_game);
-    _game.Press("Take");
+    _game.Press(*FindSeen("About/Take").at(1));
+    _game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"Chosen/Card/Title", "Cocoa"}}), "");
     _game.Press("Another");
     EXPECT_TRUE(sounds.Heard("sfx_Generic_card_flip"));
     EXPECT_EQ(CompareWithScreen({{"Chosen/Card/Title", ""}, {"Chosen/Yes", ""}}), "");
     _game.Press("Take");
+    _game.Pass(1);
+    _game.Press("Yes");
+    _game.WaitFor("Windsock");
+    _game.Press("Take");
+    _game.Pass(1);
     _game.Press("Yes");
     _game.Press("Claim");
     _game.Pass(4);
@@ -820,6 +842,11 @@ TEST_F(AlbumTest, OpenTradeShopUpdatesCooldowns) {
     _game.Press("Spring Tour");
     _game.Press("TradeDoubles");
     _game.WaitFor("Counter");
+    _game.Press(*FindSeen("Chest(Clone)/Trade").at(1));
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Paper/Stars", "102 of 100 stars"}}), "");
+    _game.Press("Close");
+    _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Price"));
     EXPECT_FALSE(_game.Shows("Rests"));
     const auto tonight = _game.OnServer().GetServer().UtcNow() + std::chrono::hours(2);
@@ -971,13 +998,18 @@ TEST_F(AlbumTest, SeasonReplayWithoutDuplicatesPaysNothing) {
             if (album.has_completionreward())
                 *album.mutable_completionreward()->mutable_items() = practice::MakeItems({{"gems", 25}});
     };
-    for (const char* const step : {"Albums", "Spring Tour", "Again", "Buy", "Use"}) _game.Press(step);
+    for (const char* const step : {"Albums", "Spring Tour", "Again", "Buy"}) _game.Press(step);
+    _game.server.DelayNext("GlobalCollectionsFetch", 6);
+    _game.Press("Use");
     _game.WaitFor("Lovely");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("Your doubles have become:"));
     _game.CheckScreen("album-again-without-doubles");
     _game.Press("Lovely");
     _game.WaitFor("0/9");
+    EXPECT_EQ(CompareWithScreen({{"Single/Complete", ""}, {"SeasonPrize/Reward", "10 gems"}}), "")
+        << "the album must look empty before the server has answered";
+    _game.Pass(6);
     EXPECT_EQ(CompareWithScreen({{"SeasonPrize/Reward", "25 gems"}}), "") << "the server has changed the prize";
 }
 

@@ -104,6 +104,8 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
         stage::Theme::Current().ColorOf("blue"))
         << "the wall must have the colour of the host";
     game.Press("Trade Brass Button");
+    game.WaitFor("Picture(Clone)");
+    EXPECT_EQ(CompareWithScreen({{"Brass Button/Count/Amount", ""}}), "") << "three buttons have left their place";
     game.Pass(1);
     EXPECT_EQ(collectibles->UserCollectibles()[101101], 1);
     EXPECT_EQ(collectibles->UserCollectibles()[101102], 1);
@@ -453,15 +455,37 @@ TEST_F(CollectionsTest, ContinentCelebrationLeadsToRoomCollections) {
 }
 
 TEST_F(CollectionsTest, BackKeyAlsoClaimsTheSetPrize) {
-    for (int id = 101101; id <= 101105; ++id) Give(id, id == 101105 ? 4 : 1);
+    for (int id = 101101; id <= 101105; ++id) Give(id, 4);
     game.Press("Collection");
+    game.WaitFor("Trade Coil of Rope");
+    game.Pass(1);
+    const auto& set = *Game::GetFeature<CollectionFeature>()->TryGetCollection(101)->Collectibles.Find(1);
+    for (std::size_t i = 0; i + 1 < set.size(); ++i) {
+        auto& scene = stage::Get<stage::Scene>();
+        const auto placeOf = [&](std::size_t piece) {
+            const stage::RectTransform& rect = *scene.Find(set[piece]->Name)->GetRect();
+            return rect.PointToWorld(rect.LocalRect().Center());
+        };
+        const stage::Transform& sign = scene.Find("Trade " + set[i]->Name)->Descendant("Sign")->GetTransform();
+        const stage::Vector3 way = sign.PointToLocal(placeOf(i + 1)) - sign.PointToLocal(placeOf(i));
+        EXPECT_GT(way.x, std::abs(way.y)) << "the arrow beside " << set[i]->Name << " must point to the next souvenir";
+    }
     game.Press("Trade Coil of Rope");
     game.WaitFor("PrizePaper");
     game.Pass(1);
+    std::vector<stage::Vector2> places;
     stage::Vector2 balance;
-    const stage::Object& ring = *stage::Get<stage::Scene>().Find("FeastStage")->Descendant("Ring");
-    for (std::size_t i = 0; i < ring.ChildCount(); ++i) balance += ring.Child(i)->GetRect()->AnchoredPosition();
+    float size = 0;
+    stage::Get<stage::Scene>().Find("FeastStage")->Descendant("Ring")->ForEach([&](const stage::Object& part) {
+        if (part.Name() != "Picture(Clone)") return;
+        places.push_back(part.GetRect()->AnchoredPosition());
+        balance += places.back();
+        size = part.GetRect()->Width();
+    });
+    EXPECT_EQ(places.size(), set.size());
     EXPECT_NEAR(balance.Length(), 0, 20) << "the souvenirs must be all around the ring";
+    for (std::size_t i = 1; i < places.size(); ++i)
+        EXPECT_GE((places[i] - places[i - 1]).Length(), size) << "the souvenirs must not cover each other";
     game.PressKey(stage::Key::Escape);
     game.Pass(1);
     EXPECT_FALSE(game.Shows("The Keeper's Shelf"));
@@ -520,6 +544,7 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
         player.Buy(4);
         player.PlayRound();
         bool isSetShown = false, isPieceShown = false;
+        std::set<std::string> announced;
         while (IsIn(StateId::EndGame)) {
             game.Pass(0.5);
             if (game.Shows("Continue") && !std::exchange(isSetShown, true)) {
@@ -546,6 +571,7 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
                 game.Press("Close");
                 game.Pass(1);
             }
+            if (game.Shows("AchievedCollectiblePopupView")) announced.insert(TextAt("Paper/Name"));
             if (game.Shows("AchievedCollectiblePopupView") && !std::exchange(isPieceShown, true)) {
                 EXPECT_TRUE(sounds.Heard("sfx_congratulations_popups"));
                 EXPECT_EQ(CompareWithScreen({{"AchievedCollectiblePopupView/Paper/Name", "Tide Table"},
@@ -557,7 +583,7 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
         }
         EXPECT_TRUE(isSetShown);
-        EXPECT_EQ(isPieceShown, isOneByOne);
+        EXPECT_EQ(announced, isOneByOne ? std::set<std::string>{"Tide Table"} : std::set<std::string>());
     }
 }
 
@@ -660,7 +686,6 @@ TEST_F(CollectionsTest, EachSouvenirHasItsOwnDescription) {
 
 TEST_F(CollectionsTest, AceBuysMissingSouvenir) {
     const int missing = 101105;
-    inventory->Deposit(practice::Grant(game.OnServer(), {{"aces", 1}}));
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
     game.WaitFor("Coil of Rope");
     game.Pass(0.5);
@@ -675,7 +700,11 @@ TEST_F(CollectionsTest, AceBuysMissingSouvenir) {
     EXPECT_EQ(CompareWithScreen({{"Ace/Own", "fill set 1 first"}, {"Buttons/Ace", "disabled"}}), "");
     game.Press("Close");
     game.Press("Set 1");
-    press("Coil of Rope", "collectible-info");
+    game.Press("Coil of Rope");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Ace/Own", "you have 1"}}), "");
+    inventory->Deposit(practice::Grant(game.OnServer(), {{"aces", 1}}));
+    game.CheckScreen("collectible-info");
     EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "The Keeper's Shelf|Coil of Rope"},
                   {"Thing/Picture/Collectible", "collectibles/coil_of_rope"}, {"Words/Tier", "Set 1"},
                   {"Words/Untold", "Found at The Harbour Light."}, {"Words/Have", "You have none yet."},

@@ -409,14 +409,32 @@ TEST_F(FriendsTest, ReaddedFriendKeepsUnreadMessages) {
     };
     befriend();
     const auto unread = [&] { return Friends()->TryGetBuddy(odile)->UnreadCount; };
-    Game::GetFeature<PrivateChatFeature>()->SendMessage(
-        "Well?", practice::ChatSession(game.OnServer().Id(), odile), [](const Result<>&) {});
+    const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
+    Game::GetFeature<PrivateChatFeature>()->SendMessage("Well?", session, [](const Result<>&) {});
     game.WaitUntil([&] { return unread() == 1; }, "Odile's answer");
     Friends()->RequestToRemoveBuddy(odile);
     game.WaitUntil([&] { return !Friends()->IsYourBuddy(odile); }, "Odile to be removed");
     befriend();
     game.Pass(1);
     EXPECT_EQ(unread(), 1);
+    game.server.DelayNext("ChatSessionsFetch", 3);
+    Friends()->FetchBuddies();
+    game.Pass(1);
+    EXPECT_EQ(unread(), 1) << "the number must stay while the game asks for it again";
+
+    // The game knows this evening's lines. An older line arrives when the player opens the chat.
+    auto& lines = *(*game.OnServer().Change<practice::PrivateChats>().mutable_chats())[session].mutable_lines();
+    pellavo::SharedChatMessage older = lines[0];
+    older.set_id("older");
+    older.set_message("Good night!");
+    older.set_createdat(older.createdat() - 24 * 60 * 60 * 1000);
+    lines.Add(std::move(older));
+    std::rotate(lines.begin(), lines.end() - 1, lines.end());
+    game.Press("Friends");
+    game.Press("Chat");
+    game.WaitFor("Good night!");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"OwnLine(Clone)/Bubble/Words", "Good night!|Well?"}}), "");
 }
 
 // The player joins one friend from the lobby, and another one during a round in a different room.

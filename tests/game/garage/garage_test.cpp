@@ -9,6 +9,7 @@
 #include "game/cars/car_avatar.h"
 #include "game/cars/car_avatar_view.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/guide/tutorial_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/mail/inbox_feature.h"
 #include "game/profile/passport/level_strip.h"
@@ -134,6 +135,10 @@ TEST_F(GarageTest, GarageWorksWithoutTheDefaultCar) {
     EXPECT_EQ(listed, std::vector<std::string>{"velvet_comet"});
     EXPECT_EQ(Game::GetFeature<GarageFeature>()->GetCurrentCarCosmetics()->Avatar->Hri, "velvet_comet")
         << "the only owned car must be the current one";
+    Game::GetFeature<TutorialFeature>()->OnFirstCar.Raise();
+    _game.WaitFor("TutorialFirstCarPopup");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Velvet Comet"}, {"Skin/VelvetCometSkin1(Clone)", "cars/epic"}}), "");
 }
 
 TEST_F(GarageTest, PartPricesAreSummedPerCurrency) {

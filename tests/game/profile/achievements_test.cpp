@@ -216,7 +216,8 @@ TEST_F(AchievementsTest, BadgeLevelUpIsAnimatedOnce) {
     practice::Count(_game.OnServer(), "bingos", 250);
     _game.WaitFor("BadgeCaller(Clone)");
     EXPECT_EQ(
-        CompareWithScreen({{"BadgeCaller(Clone)/Earned", "badges/caller"}, {"BadgeCaller(Clone)/Tier/Number", "2"}}),
+        CompareWithScreen({{"BadgeCaller(Clone)/Earned", "badges/caller"}, {"BadgeCaller(Clone)/Tier/Number", "2"},
+            {"Note/Message", "A badge for your bingos! Nobody outshouts you now."}}),
         "");
     _game.Pass(6);
     _game.Press("Player");
