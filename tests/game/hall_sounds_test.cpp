@@ -153,9 +153,9 @@ TEST(HallSounds, RoundSoundsArePreloadedAndMainMomentsHeard) {
     player.PlayRound();
     game.Pass(20);
     EXPECT_EQ(unprepared, std::set<std::string>()) << "sounds of a round belong in sounds/round";
-    for (const char* const sound : {"voices/male_voice_ready321go", "voices/male_voice_number_7",
-             "sounds/round/sfx_Game_daub_correct", "voices/male_voice_bingo", "sounds/round/sfx_Game_bingo",
-             "sounds/round/sfx_Dashboard_countdown_9", "voices/male_voice_roundOver"})
+    for (const char* const sound : {"voices/male_voice_ready321go", "sounds/round/sfx_Game_round_starts",
+             "voices/male_voice_number_7", "sounds/round/sfx_Game_daub_correct", "voices/male_voice_bingo",
+             "sounds/round/sfx_Game_bingo", "sounds/round/sfx_Dashboard_countdown_9", "voices/male_voice_roundOver"})
         EXPECT_TRUE(heard.contains(sound)) << sound;
     EXPECT_FALSE(heard.contains("sounds/round/sfx_Dashboard_countdown_10")) << "the first bingo leaves nine";
 }

@@ -9,10 +9,8 @@
 #include "game/inventory/rows/item_layout_config.h"
 #include "game/player/user_level_feature.h"
 #include "game/room/board/card_view.h"
-#include "game/round/end_game_summary_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
-#include "game/round_end/ride/round_rewards.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/shop_feature.h"
 #include "practice/catalogue.h"
@@ -218,19 +216,25 @@ TEST_F(BoostersTest, HalfPriceAppliesToWholeContinents) {
     }
 }
 
-TEST_F(BoostersTest, HappyHourAppliesToRoundsStartedDuringIt) {
+class HappyHourTest : public BoostersTest {
+protected:
+    // The player has already had the chest for reaching level 10.
+    HappyHourTest() : BoostersTest({.seed = 1, .level = 10}) {}
+};
+
+TEST_F(HappyHourTest, AppliesToRoundsStartedDuringIt) {
     practice::Player& player = _game.OnServer();
     practice::Grant(player, MakeBooster(600, "double_chests"));
     _game.server.Part<practice::Rooms>().rigging.deal = [](auto& cards) { cards[0].set_chest("oak"); };
-    _game.Press("Play");
+    Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
     RoomPlayer somebody(_game, 1);
     somebody.Buy(4);
     _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
     EXPECT_EQ(CompareWithScreen({{"Bingo 1/ChestPlace/Chest", "chests/common-closed"}}), "");
     player.Change<practice::Wallet>().clear_boosters();
     somebody.PlayRound();
-    const auto round = Game::GetFeature<EndGameSummaryFeature>();
-    EXPECT_TRUE(HasDoubledChests(*round->Data().Response, round->PrizesOfLevels()));
+    _game.WaitFor("ClaimButton");
+    EXPECT_EQ(CompareWithScreen({{"Counter(Clone)/Double/Object", "×2"}}), "");
 }
 
 TEST(DaubAlertTest, FreeDaubAlertDoesNotOpenShop) {

@@ -9,6 +9,7 @@
 #include "game/player/user_level_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/room_feature.h"
+#include "game/sagas/saga_feature.h"
 #include "practice/island.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -283,6 +284,20 @@ TEST_F(IslandTest, IslandAppearsIfSummaryArrivesWhileLoading) {
     Game::GetFeature<InboxFeature>()->OnGameSummaryReceive.Raise(summary, 1);
     _game.Pass(1);
     EXPECT_TRUE(isInSight);
+}
+
+TEST_F(IslandTest, IslandLeadsBackToTheSaga) {
+    const auto sagas = Game::GetFeature<SagaFeature>();
+    sagas->ShowSaga("fairytalesaga^2");
+    _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the saga to open");
+    CloseAll();
+    Island()->StartTreasureIslandLobbyTransitionIn();
+    _game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island to open");
+    CloseAll();
+    _game.Press("Leave");
+    _game.WaitUntil([] { return !IsIn(StateId::TreasureIsland); }, "the island to close");
+    EXPECT_TRUE(IsIn(StateId::Saga));
+    _game.WaitFor("High water");
 }
 
 TEST_F(IslandTest, MailedRideStartsAfterLeavingIsland) {

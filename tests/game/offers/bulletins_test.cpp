@@ -14,6 +14,7 @@
 #include "game/offers/bulletin_popup.h"
 #include "game/shop/shop_feature.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/deeds.h"
 #include "practice/features/mail.h"
 #include "practice/features/maintenance.h"
@@ -21,6 +22,7 @@
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
+#include "protocol/cmdDataPurchaseIntent.pb.h"
 #include "protocol/cmdDataShopPurchase.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -200,7 +202,18 @@ TEST_F(BulletinsTest, EveningBagCanBeBoughtTwice) {
                   {"Goods/InventoryItemPair/InventoryItemPair icon", "icons/credits|icons/gems|icons/power-ups"}}),
         "");
     _game->CheckScreen("offers-evening-bag");
+    // A letter can sell a pack for less than the shop, so the server must know from which letter the player buys.
+    std::string letter;
+    _game->server.onTraffic = [&](const practice::Traffic& traffic) {
+        pellavo::PurchaseIntentRequest request;
+        if (traffic.kind == practice::Traffic::Request && traffic.name == "PurchaseIntent" &&
+            request.ParseFromString(traffic.payload))
+            letter = request.meta().mailboxmessageid();
+    };
+    const std::string bag = Inbox()->Sales().front()->id;
     buy();
+    _game->server.onTraffic = {};
+    EXPECT_EQ(letter, bag);
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 78) << "75 credits, and the bonus of the player's tier";
     EXPECT_TRUE(Inbox()->Sales().empty());
 
@@ -228,6 +241,22 @@ TEST_F(BulletinsTest, SecondEveningBagHasTheSameContents) {
     _game->Pass(600);
     Game::GetFeature<BulletinFeature>()->ShowSale(Inbox()->Sales().front(), 0);
     EXPECT_EQ(readGoods(), goods);
+}
+
+TEST_F(BulletinsTest, SaleWithoutAPauseClosesUntilThePlayerReturns) {
+    Enter(12);
+    const auto bag = std::ranges::find_if(
+        Board().notices(), [](const auto& notice) { return notice.letter().hri() == "evening_bag"; });
+    pellavo::MailboxMessage letter = bag->letter();
+    letter.set_type("bulletin");
+    letter.clear_purchasecooldownms();
+    letter.set_expiresat(practice::Now(_game->OnServer()) + 3'600'000);
+    practice::SendMail(_game->OnServer(), letter);
+    for (const char* const button : {"Buy", "Pay", "Claim"}) _game->Press(button);
+    _game->WaitUntil([&] { return !_game->Shows("ShopPurchaseConfirmPopup"); }, "the parcel to close");
+    _game->Pass(1);
+    EXPECT_FALSE(_game->Shows("EveningBag"));
+    EXPECT_EQ(Inbox()->Sales().size(), 1U);
 }
 
 TEST_F(BulletinsTest, SaleClosesAtMidnight) {
@@ -431,9 +460,10 @@ TEST_F(BulletinsTest, DiscountsShowRoundedAmounts) {
         const std::string discount =
             "\"" + kind + "DiscountRate\": " + std::to_string(rate) + ", \"" + kind + "OriginText\": \"Before\"";
         stage::Object& popup = stage::ParseTemplate(R"({
-            "BulletinPopupView": { "PackageViews": ["Goods"], "_discountPackageViews": [{ )" +
+            "BulletinPopupView": { "PackageViews": ["Gift", "Goods"], "_discountPackageViews": [{}, { )" +
                                                         discount + R"( }] },
             "children": [
+                { "name": "Gift", "PackageView": {}, "PackageContextField": { "_packageView": "Gift" } },
                 { "name": "Goods", "PackageView": {}, "PackageContextField": { "_packageView": "Goods" } },
                 { "name": "Before", "Text": { "_text": "-" }, "RichTextCurrencyView": { "_text": "Before" } }
             ] })",
@@ -442,7 +472,7 @@ TEST_F(BulletinsTest, DiscountsShowRoundedAmounts) {
         auto& view = *popup.Find<BulletinPopupView>();
         const std::string goods = R"({"container":{"currencies":{")" + std::string(item) + R"(":{"data":[{"amount":)" +
                                   std::to_string(amount) + "}]}}}}";
-        view.PackageViews[0]->SetContext(view, {.Type = "claim", .SubValue = goods});
+        view.PackageViews[1]->SetContext(view, {.Type = "claim", .SubValue = goods});
         view.InitDiscount();
         EXPECT_EQ(popup.Child("Before")->Find<stage::Text>()->GetText(), before);
         popup.Destroy();

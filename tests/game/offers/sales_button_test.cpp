@@ -78,6 +78,14 @@ TEST_F(SalesButtonTest, ShopSaleOpensItsShop) {
         Enter({sale});
         _game->Press("Sales");
         _game->WaitFor(pack);
+        _game->Press("Close");
+        _game->WaitUntil([&] { return !_game->Shows(pack); }, "the shop to close");
+        // Web pages show the sale in the panel, too.
+        stage::Object& inPanel = *stage::Get<stage::Scene>().Find("WebappSales");
+        inPanel.SetActive(true);
+        _game->Pass(0.5);
+        _game->Press(*inPanel.Child("Sale"));
+        _game->WaitFor(pack);
     }
 }
 

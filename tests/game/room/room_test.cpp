@@ -532,11 +532,10 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     game.WaitFor("Buy 4");
     // Close the explanation of the room's minigame.
     game.Press("Close");
-    // Make sure that all cards carry a chest.
+    // Only those who buy four cards are sure to find a chest on each.
     const auto room = Game::GetFeature<RoomFeature>()->Data();
     const auto told = std::make_shared<pellavo::RoomInfoResponse_RoomData>(*room->ServerRoomData);
-    for (auto& tier : *told->mutable_chestcardmin())
-        for (auto& cards : *tier.mutable_cardsnums()) cards.set_value(1);
+    for (auto& tier : *told->mutable_chestcardmin()) tier.mutable_cardsnums(3)->set_value(1);
     // More cards carry more souvenirs.
     for (auto& tier : *told->mutable_shadowcardsmin())
         for (int cards = 0; cards < tier.cardsnums_size(); ++cards) tier.mutable_cardsnums(cards)->set_value(cards + 1);
@@ -558,6 +557,7 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     auto& scene = stage::Get<stage::Scene>();
     EXPECT_TRUE(scene.Find("Tier8")->Descendant("Chosen")->IsActiveInHierarchy());
     EXPECT_TRUE(scene.Find("Buy 4")->Descendant("Chest5")->IsActiveInHierarchy());
+    EXPECT_FALSE(scene.Find("Buy 3")->Descendant("Chest5")->IsActiveInHierarchy());
     game.CheckScreen("room-highest-stake");
     EXPECT_FALSE(scene.Find("AutoDaub")->IsActiveInHierarchy());
     // The shop opens if the player can't pay for this stake.

@@ -277,13 +277,13 @@ TEST(PatternTest, ClosestDaubNeedsTheFewestSquares) {
     const BoardData board(purchase);
     StaticPattern classic;
     classic.CreateData(board, practice::Catalogue());
-    Daub(*board.FindCard(1), {"####.", ".....", ".....", ".....", "....."});
+    Daub(*board.FindCard(1), {"##.##", ".....", ".....", ".....", "....."});
     Daub(*board.FindCard(2), {"#...#", ".....", ".....", ".....", "#...."});
     const auto hint = [&](std::set<int> open) {
         const auto found = classic.ClosestDaub(board, [&](int card) { return open.contains(card); });
         return found ? std::pair(found->CardPosition, found->SquarePosition) : std::pair(-1, -1);
     };
-    EXPECT_EQ(hint({1, 2, 3}), std::pair(1, 21));
+    EXPECT_EQ(hint({1, 2, 3}), std::pair(1, 11));
     EXPECT_EQ(hint({2, 3}), std::pair(2, 25));
     EXPECT_EQ(hint({}), std::pair(-1, -1));
     board.FindCard(3)->FindSquare(8)->SetInstanceBingo();

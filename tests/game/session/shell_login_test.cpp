@@ -45,6 +45,7 @@ public:
         return FacebookAccessToken{"a-long-token", "ada", stage::Get<stage::Clock>().UtcNow() + std::chrono::hours(1)};
     }
     void LogIn(const std::vector<std::string>&, Callback onComplete) override { answer = std::move(onComplete); }
+    void LogOut() override { isLoggedIn = false; }
     void RefreshAccessToken(Callback onComplete) override { answer = std::move(onComplete); }
     void Get(const std::string&, Callback onComplete) override { onComplete({}); }
 
@@ -88,6 +89,12 @@ protected:
         });
         Step(0.05, 300);
         return outcome;
+    }
+    void OpenOnAWebPage() {
+        Services().Resolve<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
+        WebglBaseConfig config;
+        config.isWebapp = true;
+        _client.GetConfigResolver()->SetConfig(config);
     }
     std::vector<std::string> TakeAnalytics() {
         return std::exchange(
@@ -168,10 +175,7 @@ TEST_F(LoginTest, AppleSignInSendsTheUserId) {
 }
 
 TEST_F(LoginTest, AppleSignInOnAWebPageSendsTheName) {
-    Services().Resolve<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
-    WebglBaseConfig config;
-    config.isWebapp = true;
-    _client.GetConfigResolver()->SetConfig(config);
+    OpenOnAWebPage();
     Inject<WebAppleLoginProvider>(std::make_shared<WebAppleLoginProvider>(_apple));
     EXPECT_EQ(SignIn(LoginMethod::Apple), "in");
     EXPECT_EQ(_sent.provider() + " " + _sent.puid() + " " + _sent.email() + " " + _sent.nickname(),
@@ -203,6 +207,17 @@ TEST_F(LoginTest, FacebookSignInSendsItsToken) {
     _client.QuitApplication();
     std::exchange(network->answer, {})({});
     Step(0.05, 10);
+}
+
+// A browser stays signed in to the social network until the game signs out.
+TEST_F(LoginTest, LogoutOnAWebPageAllowsAnotherFacebookAccount) {
+    OpenOnAWebPage();
+    const auto network = std::make_shared<FakeFacebook>();
+    network->isLoggedIn = true;
+    Inject<FacebookService>(std::make_shared<FacebookService>(network));
+    Inject<FacebookLoginProvider>(std::make_shared<FacebookLoginProvider>());
+    _login->Logout();
+    EXPECT_FALSE(network->isLoggedIn);
 }
 
 TEST_F(LoginTest, ServerCanRequestARestart) {

@@ -220,6 +220,11 @@ TEST_F(ShopTest, PressedCountersShowTheExactAmount) {
     Game::GetService<InventoryBingoService>()->Deposit(practice::Charge(_game->OnServer(), {{"chests/oak", -chests}}));
     EXPECT_EQ(CompareWithScreen({{"ChestsCounter/Amount", "0"}}), "");
     EXPECT_EQ(TextAt("ChestsCounter/Exact"), "");
+    _game->Press("VoucherCounter");
+    _game->Pass(0.2);
+    EXPECT_EQ(CompareWithScreen(
+                  {{"VoucherCounter/Amount", "$2.00"}, {"Exact/Number", "$2.00 in vouchers. Use them to pay here."}}),
+        "");
 }
 
 TEST_F(ShopTest, CountersCanBePressedWhileItemsFlyToThem) {

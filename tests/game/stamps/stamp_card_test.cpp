@@ -70,12 +70,6 @@ void Buy(const std::string& pack) {
         [](const PurchaseResult& result) { Game::GetFeature<PurchaseConsumeFeature>()->Consume(result); });
 }
 
-void BuyAndUnpack(Game& game, const std::string& pack) {
-    Buy(pack);
-    game.WaitFor("ShopPurchaseConfirmPopup");
-    game.Press("Claim");
-}
-
 // The player gets the reward of a full stamp card whether they claim it or close the card. In both cases, the card then
 // disappears.
 TEST(StampCardTest, FullCardPaysItsReward) {
@@ -106,7 +100,7 @@ TEST(StampCardTest, FullCardPaysItsReward) {
         }
         game.Press("GoOn");
         game.Pass(1);
-        BuyAndUnpack(game, "bag_of_gems");
+        for (const char* const button : {"Gems", "Buy bag_of_gems", "Claim"}) game.Press(button);
         game.WaitFor("5/10");
         game.Pass(3);
         if (claims) {
@@ -117,6 +111,9 @@ TEST(StampCardTest, FullCardPaysItsReward) {
                 "");
         }
         game.Press("GoOn");
+        game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Object/StampCount", "1|2"}}), "") << "five stamps fill the card now";
+        game.Press("Close");
         game.Pass(1);
         EXPECT_TRUE(game.Shows("5/10"));
 
