@@ -65,6 +65,21 @@ protected:
         stage::Object* const found = square.Descendant(part);
         return found && found->IsActiveInHierarchy() ? found : nullptr;
     }
+    // Returns the column and row of each figure on the card.
+    static std::set<std::pair<int, int>> Walkers() {
+        std::set<std::pair<int, int>> cells;
+        const auto& view = *Board()->GetCard(1)->GetCardBaseView()->GetObject().Find<CardPathView>();
+        for (const auto& walker : view.MovingObjects()) {
+            if (!walker->IsActiveInHierarchy()) continue;
+            for (const auto& square : Board()->GetCard(1)->SquareControllers()) {
+                const auto way = square->View()->GetTransform().Position() - walker->GetTransform().Position();
+                const GridCell cell =
+                    SquarePositionUtils::ConvertToGrid(*Board()->GetCard(1)->Data(), square->Position());
+                if (std::abs(way.x) + std::abs(way.y) < 0.1f) cells.emplace(cell.x, cell.y);
+            }
+        }
+        return cells;
+    }
 
     Game _game;
     std::optional<SampleRound> _round;
@@ -108,21 +123,6 @@ TEST(CardLootTest, CollectiblesAndChestsAppearOnTheirCard) {
 // Figures walk from the bottom of the card to its top, over daubed squares that are side by side.
 TEST_F(CardKindsTest, WalkersStopAtTheFirstGap) {
     Begin(9);
-    // Returns the column and row of each figure on the card.
-    const auto stand = [] {
-        std::set<std::pair<int, int>> cells;
-        const auto& view = *Board()->GetCard(1)->GetCardBaseView()->GetObject().Find<CardPathView>();
-        for (const auto& walker : view.MovingObjects()) {
-            if (!walker->IsActiveInHierarchy()) continue;
-            for (const auto& square : Board()->GetCard(1)->SquareControllers()) {
-                const auto way = square->View()->GetTransform().Position() - walker->GetTransform().Position();
-                const GridCell cell =
-                    SquarePositionUtils::ConvertToGrid(*Board()->GetCard(1)->Data(), square->Position());
-                if (std::abs(way.x) + std::abs(way.y) < 0.1f) cells.emplace(cell.x, cell.y);
-            }
-        }
-        return cells;
-    };
     const struct {
         std::vector<int> daubs;
         std::set<std::pair<int, int>> stand;
@@ -135,7 +135,7 @@ TEST_F(CardKindsTest, WalkersStopAtTheFirstGap) {
     for (const auto& step : Steps) {
         for (const int position : step.daubs) Daub(position);
         _game.Pass(2);
-        EXPECT_EQ(stand(), step.stand) << "after " << step.daubs.front();
+        EXPECT_EQ(Walkers(), step.stand) << "after " << step.daubs.front();
     }
     Daub(16);
     EXPECT_TRUE(Shown(16, "Ripples")) << "around a single stone";
@@ -145,7 +145,18 @@ TEST_F(CardKindsTest, WalkersStopAtTheFirstGap) {
     Daub(6);
     Daub(1);
     _game.Pass(2);
-    EXPECT_EQ(stand(), (std::set<std::pair<int, int>>{{1, 1}, {1, 2}})) << "the first one has arrived";
+    EXPECT_EQ(Walkers(), (std::set<std::pair<int, int>>{{1, 1}, {1, 2}})) << "the first one has arrived";
+}
+
+// Two figures can reach the free square in the middle.
+TEST_F(CardKindsTest, TheNearestWalkerGoes) {
+    Begin(9);
+    for (const int position : {5, 4, 9, 15}) Daub(position);
+    _game.Pass(2);
+    EXPECT_EQ(Walkers(), (std::set<std::pair<int, int>>{{1, 4}, {3, 5}}));
+    Daub(14);
+    _game.Pass(2);
+    EXPECT_EQ(Walkers(), (std::set<std::pair<int, int>>{{1, 4}, {3, 3}}));
 }
 
 // The server confirms the bingo before the figure has taken a step. The banner must wait until the figure has flown up.
@@ -186,6 +197,31 @@ TEST_F(CardKindsTest, SquaresOfAColumnMeltOneAfterTheOther) {
     EXPECT_NEAR(next->AnchoredPosition().y, third - second, 10) << "as long as one square";
 }
 
+// A daubed number floats away. Those below it move up, and a balloon fills the last place of the column.
+TEST_F(CardKindsTest, BalloonsFillTheirColumnFromBelow) {
+    Begin(11);
+    const auto placeOf = [](int position) {
+        return Board()->GetSquare(1, position)->View()->GetRect()->AnchoredPosition().y;
+    };
+    const std::vector<float> places{placeOf(6), placeOf(7), placeOf(8), placeOf(9), placeOf(10)};
+    const auto balloons = [this] {
+        std::string shown;
+        for (int place = 1; place <= 25; ++place)
+            if (_game.Shows("Gone" + std::to_string(place))) shown += std::to_string(place) + " ";
+        return shown;
+    };
+    Daub(7);
+    _game.Pass(0.1);
+    EXPECT_LT(placeOf(8), places[2]) << "they swing down first";
+    _game.Pass(1);
+    EXPECT_EQ((std::vector{placeOf(6), placeOf(8), placeOf(9), placeOf(10)}),
+        (std::vector{places[0], places[1], places[2], places[3]}));
+    EXPECT_EQ(balloons(), "10 ");
+    for (const int position : {6, 8, 9, 10}) Daub(position);
+    _game.Pass(4);
+    EXPECT_EQ(balloons(), "6 7 8 9 10 15 ") << "the free square in the middle floats away, too";
+}
+
 // Four parts make a clock. No part may appear twice until the clock is complete. After that, at most one part may
 // appear again.
 TEST_F(CardKindsTest, ClockPartsDontRepeatUntilComplete) {
@@ -200,6 +236,19 @@ TEST_F(CardKindsTest, ClockPartsDontRepeatUntilComplete) {
     ASSERT_GE(parts.size(), 4u);
     EXPECT_EQ(std::set<std::string>(parts.begin(), parts.begin() + 4).size(), 4u);
     EXPECT_LE(parts.size(), 5u);
+}
+
+// Seven numbers hide a large die, and five a small one. Six large dice win, or four small ones.
+TEST_F(CardKindsTest, NoMoreDiceAppearThanAreNeeded) {
+    Begin(8);
+    for (const auto& [id, group] : Game::GetFeature<BingoFeature>()->Pattern<RandomPattern>()->Cards().at(1)) {
+        std::size_t dice = 0;
+        for (const auto& place : group.Positions) {
+            Daub(place.Position);
+            dice += Shown(place.Position, id == "small" ? "Small" : "Large") != nullptr;
+        }
+        EXPECT_EQ(dice, id == "small" ? 4u : 6u) << id;
+    }
 }
 
 // The shuffle moves all daubs away from the clock's squares. Four new daubs must then show all four parts.

@@ -121,16 +121,21 @@ TEST_F(RoomLooksTest, Bonuses) {
     Begin(2);
     constexpr struct {
         BonusEffectType bonus;
-        const char *place, *picture;
-    } Bonuses[] = {{BonusEffectType::coins, "Bonus/Icon", "icons/coins"},
-        {BonusEffectType::bingoCredits, "Bonus/Icon", "icons/credits"},
-        {BonusEffectType::houses, "Bonus/Icon", "icons/houses"}, {BonusEffectType::daubs, "Bonus/Icon", "bomb"},
-        {BonusEffectType::instantBingo, "Wins/Star", "star"}};
-    for (const auto& [bonus, place, picture] : Bonuses) {
+        const char *place, *picture, *arriving, *sound;
+    } Bonuses[] = {{BonusEffectType::coins, "Bonus/Icon", "icons/coins", "CoinAppearAnim(Clone)", "PU_coins"},
+        {BonusEffectType::bingoCredits, "Bonus/Icon", "icons/credits", "CreditAppearAnim(Clone)", "PU_bingos"},
+        {BonusEffectType::houses, "Bonus/Icon", "icons/houses", "HouseAppearAnim(Clone)", "PU_houses"},
+        {BonusEffectType::daubs, "Bonus/Icon", "bomb", "BombAppearAnimation(Clone)", "bomb_appear"},
+        {BonusEffectType::instantBingo, "Wins/Star", "star", "InstantBingoAnimation(Clone)", "PU_instantBingo"}};
+    SoundRecorder sounds(_game);
+    for (const auto& [bonus, place, picture, arriving, sound] : Bonuses) {
         _round->PlaceBonus(bonus);
         TakePictureSeries("lay-" + stage::EnumName(bonus), 14);
-        _game.Pass(2);
+        _game.Pass(0.2);
+        EXPECT_TRUE(_game.Shows(arriving)) << arriving;
+        _game.Pass(1.8);
         EXPECT_EQ(CompareWithScreen({{place, picture}}), "");
+        EXPECT_TRUE(sounds.Heard(std::string("sfx_Game_") + sound)) << sound;
     }
     CheckScreen("bonuses");
     _game.Pass(1);
@@ -189,7 +194,7 @@ protected:
 
 // A nut and a cap meet in the middle of the board and make an acorn. A piece without a partner waits on its square.
 TEST_F(TokenLooksTest, PiecesMakeAToken) {
-    Begin(2);
+    Begin(3);
     const auto board = Game::GetFeature<BoardFeature>()->Data();
     SoundRecorder sounds(_game);
     const auto daubTokens = [&](const std::vector<int>& cards) {
@@ -219,10 +224,14 @@ TEST_F(TokenLooksTest, PiecesMakeAToken) {
     Board()->GetCard(1)->Shuffle();
     _game.Pass(1.5);
     EXPECT_EQ(waiting(), piece) << "the piece moves with its number";
+    daubTokens({3});
+    EXPECT_EQ(waiting().size(), 4u);
     _round->AnswerBingo(1);
-    EXPECT_EQ(waiting().size(), 0u) << "the card is closed";
+    EXPECT_EQ(waiting().size(), 3u) << "only the first card is closed";
+    _round->AnswerBingo(3);
+    EXPECT_EQ(waiting().size(), 0u);
     daubTokens({2});
-    EXPECT_EQ(waiting().size(), 2u) << "two nuts without a cap";
+    EXPECT_EQ(waiting().size(), 3u) << "three nuts without a cap";
     Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"minigameTokens/acorn", 60}}));
     daubTokens({2});
     EXPECT_EQ(waiting().size(), 0u) << "the player has enough acorns for the minigame";
@@ -287,6 +296,18 @@ TEST_F(GroveLooksTest, EarlyMarksAreNotDaubs) {
     EXPECT_TRUE(Game::GetFeature<BoardFeature>()->FindCard(1)->FindSquare(3)->FakeDaub);
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Daub/Text", "1|13|17|20"}}), "") << "two daubs and two marks";
+    _round->PlaceBonus(BonusEffectType::coins);
+    _game.Pass(1);
+    const auto& squares = Game::GetFeature<BoardFeature>()->FindCard(2)->ShuffledSquares();
+    const auto carrying =
+        std::ranges::find_if(squares, [](const auto& entry) { return entry.second->Bonus != nullptr; });
+    const std::string square = Square(2, carrying->first), number = std::to_string(carrying->second->Number);
+    _game.Press(square);
+    EXPECT_EQ(CompareWithScreen({{square + "/Daub/Text", ""}, {square + "/Daub/Mark", "daubers/classic"},
+                  {square + "/Bonus/Text", number}}),
+        "")
+        << "the number of a square with a bonus is shown once";
+    _game.Press(square);
     _game.Press(Square(1, 3));
     EXPECT_EQ(CompareWithScreen({{"Daub/Text", "1|17|20"}}), "");
     _game.Press(Square(1, 3));

@@ -480,7 +480,9 @@ TEST_F(PregameTest, AutoDaubDaubsCalledNumbers) {
     _round->Buy(2);
     _round->Begin();
     _game.Pass(6);
-    for (const int position : {3, 4}) _round->CallBall(_round->NumberAt(1, position));
+    for (const int position : {3, 4, 5}) _round->CallBall(_round->NumberAt(1, position));
+    const std::string missed = "1:" + std::to_string(_round->NumberAt(1, 4)) + "/Missed/Frame";
+    EXPECT_EQ(CompareWithScreen({{missed, "focus-gold"}}), "");
     // The player has also daubed a number that wasn't called.
     const std::string wrong = "1:" + std::to_string(_round->NumberAt(1, 25));
     _game.Press(wrong);
@@ -495,6 +497,7 @@ TEST_F(PregameTest, AutoDaubDaubsCalledNumbers) {
     autoDaub->BuyAutoDaub();
     _game.WaitUntil([&] { return board->FindCard(1)->FindSquare(3)->IsDaub; }, "the first daub");
     EXPECT_FALSE(board->FindCard(1)->FindSquare(4)->IsDaub) << "one after the other";
+    EXPECT_EQ(CompareWithScreen({{missed, ""}}), "") << "the player has nothing to do";
     _game.Pass(1);
     EXPECT_TRUE(board->FindCard(1)->FindSquare(4)->IsDaub);
     EXPECT_EQ(CompareWithScreen({{wrong + "/Daub/Mark", ""}}), "");

@@ -571,11 +571,12 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     inventory->SetBalance(ItemType::Coins, coins);
     // Auto daub is offered before the first ball.
     const auto& bought = scene.Find("Buy 4")->GetTransform();
+    const stage::Object& other = *scene.Find("Buy 1");
     const stage::Vector3 place = bought.Position();
     PressBuy(game, round, 4);
     EXPECT_NEAR(bought.Position().x, place.x, 1) << "they fly from their button";
     game.Pass(1.5);
-    EXPECT_FALSE(game.Shows("Buy 1"));
+    EXPECT_FALSE(game.Shows("Buy 1") || game.CanPress(other));
     EXPECT_TRUE(game.CanPress(*scene.Find("AutoDaub")));
     EXPECT_EQ(
         CompareWithScreen({{"Marquee/What", "Your round starts in"}, {"Body/Count", "4 cards"}, {"Coins/CoinPrice", ""},
@@ -602,7 +603,7 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     EXPECT_TRUE(autoDaub->Data().IsAutoDaub);
     game.Pass(0.5);
     EXPECT_TRUE(sounds.Heard("sfx_Generic_click_purchase"));
-    EXPECT_EQ(CompareWithScreen({{"AutoDaub/On", "On"}, {"AutoDaub/Off", ""}, {"AutoDaub/Offer", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"AutoDaub/On", "On"}, {"AutoDaub/Off", ""}, {"Offer/AutoDaubPrice", ""}}), "");
     for (int tap = 0; tap < 2; ++tap) game.Press("AutoDaub");
     EXPECT_FALSE(autoDaub->Data().IsAutoDaub);
     EXPECT_EQ(CompareWithScreen({{"AutoDaub/On", ""}, {"AutoDaub/Off", "Off"}}), "");
@@ -1174,6 +1175,7 @@ TEST_F(RoomTest, SixCardsScrollInAnEndlessLoop) {
 
 TEST_F(RoomTest, BonusesDontFlyToHiddenCards) {
     EnterRound(6);
+    SoundRecorder sounds(_game);
     _round->PlaceBonus(BonusEffectType::coins);
     for (const auto& card : Board()->CardControllers())
         for (const auto& [position, square] : card->Data()->ShuffledSquares()) {
@@ -1181,6 +1183,13 @@ TEST_F(RoomTest, BonusesDontFlyToHiddenCards) {
             const stage::Object& bonus = *card->GetSquare(position)->View()->GetObject().Descendant("Bonus");
             EXPECT_NE(bonus.IsActive(), card->GetCardBaseView()->IsVisible) << card->Data()->CardPosition;
         }
+    _game.Pass(0.1);
+    EXPECT_EQ(CompareWithScreen({{"CoinAppearAnim(Clone)/Icon", "icons/coins|icons/coins"}}), "") << "two are in view";
+    EXPECT_TRUE(sounds.Heard("sfx_Game_PU_coins"));
+    _game.Pass(1);
+    _round->TriggerEffect(BonusEffectType::daubs);
+    _game.Pass(0.1);
+    EXPECT_EQ(CompareWithScreen({{"BombExplosionAnimation(Clone)/Spark", "star|star"}}), "");
 }
 
 // A small view beside the cards shows a row that is out of view, and a tap shows that row.

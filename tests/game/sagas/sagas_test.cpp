@@ -364,6 +364,16 @@ TEST_F(RotationTest, TwoHappyHoursShowBesideTheStake) {
     _game.CheckScreen("saga-two-happy-hours");
 }
 
+// Souvenirs also come from chests, which the player can open in a room.
+TEST_F(RotationTest, CompletedJigsawLeadsFromItsRoomToTheRoad) {
+    JoinFirstGame();
+    GivePieces(Track("fairytalesaga"), 1, 1);
+    _game.Pass(3);
+    EXPECT_TRUE(IsIn(StateId::Room)) << "the player sees the prize first";
+    CloseAll();
+    WaitForState(StateId::Saga);
+}
+
 TEST_F(RotationTest, RoomSwitchWaitsForBoughtCards) {
     JoinFirstGame();
     PassUntil(5);
