@@ -12,6 +12,7 @@
 #include "framework/states/fsm.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/sound_service.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
@@ -81,6 +82,10 @@ protected:
         EXPECT_EQ(ScreensNamed("PostcardNavigationWidget").size(), 1u);
         EXPECT_EQ(ScreensNamed("ContinentBg"),
             std::vector<std::string>{"ContinentBg" + std::to_string(Lobby().Continent().Id)});
+        auto* const background =
+            stage::Get<stage::Scene>().Find("ContinentBg" + std::to_string(Lobby().Continent().Id));
+        EXPECT_EQ(background->Descendant("Scenery")->GetRect()->LocalScale().x, 1) << "it must not stay enlarged";
+        EXPECT_EQ(Game::GetService<SoundService>()->GetCurrentMusicClip(), "music_Lobby_theme");
         EXPECT_TRUE(_game.Shows(Lobby().Continent().Name)) << _game.ReadScreen();
         const auto coins = Game::Held(ItemType::Coins);
         EXPECT_TRUE(_game.Shows(CurrencyUtils::FormatCurrencyDefault(coins, 10000))) << _game.ReadScreen();
@@ -93,7 +98,8 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
     _game.CheckScreen("lobby");
     EXPECT_EQ(CompareWithScreen({{"Continent/ContinentName", "Lantern Coast"}, {"Continent/TourIcon", "tourIcon_1"},
-                  {"Continent/Pieces", "0/6"}, {"Collection/Tier", "1"}, {"Collection/Collected", "1/6"},
+                  {"Continent/Pieces", "0/6"}, {"Jigsaw/Coast", "collections/piece"}, {"Jigsaw/Dunes", ""},
+                  {"Collection/Tier", "1"}, {"Collection/Collected", "1/6"},
                   {"Object/CollectedBar", "bar-gold filled to 0.166667"}, {"Cards/The Harbour Light", "postcard"},
                   {"Cards/The Harbour Light/Picture", "lobby/places/harbour-light"},
                   {"Cards/The Harbour Light/Guest", "hosts/b7"}, {"RightEdge/Name", "The Dice Cellar|Lemon Steps"},
@@ -530,8 +536,7 @@ TEST(LobbyLevels, ButtonsOpenAtTheLevelThatTheyName) {
         int level;
     } buttons[] = {{"Board", "Closed/Object/Opens", "Warm-up", 6},
         {"TournamentLobbyIcon", "Locked/Level", "The best of last week", 11}};
-    for (const auto& [button, place, words, level] : buttons) {
-        EXPECT_EQ(CompareWithScreen({{place, "Level " + std::to_string(level)}}), "");
+    const auto reach = [&](int level) {
         practice::LiftToLevel(game.OnServer(), level);
         pellavo::GameSummaryResponse summary;
         summary.mutable_finaluserstate()->mutable_level()->set_current(level);
@@ -539,12 +544,24 @@ TEST(LobbyLevels, ButtonsOpenAtTheLevelThatTheyName) {
         game.Pass(1);
         Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
         game.Pass(1);
+    };
+    for (const auto& [button, place, words, level] : buttons) {
+        EXPECT_EQ(CompareWithScreen({{place, "Level " + std::to_string(level)}}), "");
+        reach(level);
         EXPECT_EQ(CompareWithScreen({{place, ""}}), "");
         game.Press(button);
         game.WaitFor(words);
         game.Pass(1);
         game.Press("Close");
         game.Pass(1);
+    }
+    for (const auto& [category, level] : {std::pair("Events", 14), {"Tours", 15}}) {
+        const auto isLocked = [&] {
+            return stage::Get<stage::Scene>().Root().Descendant(category)->Descendant("Closed")->IsActive();
+        };
+        EXPECT_TRUE(isLocked()) << category;
+        reach(level);
+        EXPECT_FALSE(isLocked()) << category;
     }
 }
 
