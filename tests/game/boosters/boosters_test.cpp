@@ -176,9 +176,11 @@ TEST_F(BoostersTest, LobbyShowsActiveBoosters) {
         _game.WaitUntil([&] { return CompareWithScreen({{"Lobby/Face/Icon", picture}}).empty(); }, picture);
     // Two of the three end after five minutes, and the last one a little later.
     _game.Pass(5 * 60);
-    EXPECT_EQ(CompareWithScreen({{"Lobby/Face/Icon", "boosters/double-achievement"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Lobby/Face/Icon", "boosters/double-achievement"}, {"DiscountTime/Caption", ""},
+                  {"Tags/DoubleTime", "glass"}}),
+        "");
     _game.Pass(2 * 60);
-    EXPECT_EQ(CompareWithScreen({{"Lobby/Face/Icon", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Lobby/Face/Icon", ""}, {"Tags/DoubleTime", ""}}), "");
 }
 
 // The popup for half-price cards names continents, not rooms, so its discount must apply to whole continents, except

@@ -491,7 +491,9 @@ TEST_F(CollectionsTest, BackKeyAlsoClaimsTheSetPrize) {
     EXPECT_FALSE(game.Shows("The Keeper's Shelf"));
     EXPECT_EQ(inventory->GetAmount(ItemType::Coins)->GetAmount(), practice::Held(game.OnServer(), "coins"));
     // The room's postcard now shows the progress of the next set.
-    EXPECT_TRUE(game.Shows("0/6"));
+    EXPECT_EQ(CompareWithScreen({{"Collection/Tier", "2"}, {"Collection/Collected", "0/6"},
+                  {"Object/CollectedBar", "bar-gold filled to 0"}}),
+        "");
 }
 
 // The player wins the last collectible of a set in a round. The popup that shows this collectible also celebrates the

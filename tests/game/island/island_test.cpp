@@ -579,15 +579,16 @@ TEST_F(IslandTest, IslandMedalAppearsInParticipatingRooms) {
     _game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const answer = dynamic_cast<pellavo::TreasureIslandGetResponse*>(&message)) {
             answer->mutable_treasureisland()->clear_activeinroomids();
-            answer->mutable_treasureisland()->add_activeinroomids(1);
+            for (const int room : {1, 2}) answer->mutable_treasureisland()->add_activeinroomids(room);
         }
     };
     Island()->CallTreasureIslandGet();
     _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Header/Stamp", "island/stamp"}}), "");
-    _game.Press("RightArrow");
-    _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Header/Stamp", ""}}), "");
+    for (const char* const stamp : {"island/stamp", "island/stamp", ""}) {
+        EXPECT_EQ(CompareWithScreen({{"Header/Stamp", stamp}}), "");
+        _game.Press("RightArrow");
+        _game.Pass(1);
+    }
 }
 
 class NewLevelTest : public IslandTest {

@@ -15,6 +15,7 @@
 #include "game/player/profile_picture_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/round/room_feature.h"
 #include "game/session/marketing_analytics.h"
 #include "game/shell/steps.h"
 #include "practice/player.h"
@@ -103,6 +104,24 @@ TEST_F(PlayerTest, ChosenPictureReplacesThePhoto) {
     _game.Pass(1);
     ASSERT_TRUE(chosen);
     EXPECT_EQ(shown, chosen);
+}
+
+// Players can change their photos at any time.
+TEST_F(PlayerTest, PhotosAreLoadedAgainForANewRoom) {
+    const auto load = [&] {
+        ProfilePictureFeature::Sprite photo;
+        Game::GetFeature<ProfilePictureFeature>()->FetchProfilePicture(
+            {.FileName = "mabel.png"}, [](const auto&) {},
+            stage::InAnyCase([&](const auto& loaded) { photo = loaded; }), FacebookProfilePictureResolution::High);
+        _game.Pass(1);
+        return photo;
+    };
+    const auto former = load();
+    ASSERT_TRUE(former);
+    EXPECT_EQ(load(), former);
+    Game::GetFeature<RoomFeature>()->JoinRoom(1);
+    _game.WaitFor("Buy 1");
+    EXPECT_NE(load(), former);
 }
 
 // A social network in which everybody has the same photo: a white rectangle.

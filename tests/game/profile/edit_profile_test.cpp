@@ -219,6 +219,11 @@ TEST_F(EditProfileTest, RefusedChangesAreReverted) {
     _game.Press("Ok");
     EXPECT_EQ(CompareWithScreen({{"Visibility/Friends", "Friends"}, {"Visibility/Everybody", ""}}), "");
     EXPECT_EQ(SeenByAnn().passportviewpermissionid(), 2);
+    _game.Press("Close");
+    _game.Pass(1);
+    _game.Press("Player");
+    _game.WaitFor("PassportPopup");
+    EXPECT_EQ(CompareWithScreen({{"Visibility/Friends", "Friends"}, {"Visibility/Everybody", ""}}), "");
 
     _game.server.RefuseNext("PassportUpdateCountry", 1);
     _game.Press("Country");
@@ -420,6 +425,15 @@ TEST_F(EditProfileTest, ShortFormSavesAcceptedFields) {
     _game.WaitUntil([&] { return !_game.Shows("EditProfileMainDataPopup"); }, "the form to close");
     EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->Nickname(), "Guests");
     EXPECT_NE(Known().country_id(), 0);
+    Game::GetService<IPopupService>()->Show(
+        Game::GetService<IControllerFactory>()->Create<EditProfileMainDataPopupController>());
+    _game.WaitFor("EditProfileMainDataPopup");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen(
+                  {{"NameField/Viewport/Text", "Guests"}, {"Country/Name", "Afghanistan"}, {"Gender/She", "on"}}),
+        "");
+    _game.Press("Close");
+    _game.Pass(1);
     _game.Press("Player");
     _game.Press("Country");
     _game.Press("Not set");

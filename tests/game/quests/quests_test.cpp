@@ -78,6 +78,7 @@ TEST_F(QuestsTest, PlayingAQuestsRoomMakesProgress) {
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     RoomPlayer player(_game, 1);
     player.Buy(4);
+    EXPECT_EQ(CompareWithScreen({{"QuestsRoomButton/Badge", ""}}), "") << "there are no prizes yet";
     player.PlayRound();
     player.ClaimRewards();
     _game.Press("QuestsRoomButton");
@@ -247,13 +248,14 @@ TEST_F(QuestsTest, NotesAppearAboveTheOpenBoard) {
     OpenBoard();
     practice::Count(_game.OnServer(), "rounds", 1);
     _game.WaitFor("QuestProgressToaster");
-    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Note/HowFar", "0/2"}}), "") << "the progress that follows must be visible";
+    _game.Pass(1.5);
     _game.CheckScreen("quests-note-over-the-board");
-    EXPECT_EQ(CompareWithScreen(
-                  {{"Note/Object/Title", "Warm-up"}, {"Note/HowFar", "1/2"}, {"Object/HowFar", "0/1|1/2|0/1|0/6|0/20"},
-                      {"Object/Fill",
-                          "bar-gold filled to 0.5|bar-gold filled to 0|bar-gold filled to 0.5|bar-gold filled to 0|"
-                          "bar-gold filled to 0|bar-gold filled to 0"}}),
+    EXPECT_EQ(CompareWithScreen({{"Note/Object/Title", "Warm-up"}, {"Note/HowFar", "1/2"}, {"Reward/Done", ""},
+                  {"Object/HowFar", "0/1|1/2|0/1|0/6|0/20"},
+                  {"Object/Fill",
+                      "bar-gold filled to 0.5|bar-gold filled to 0|bar-gold filled to 0.5|bar-gold filled to 0|"
+                      "bar-gold filled to 0|bar-gold filled to 0"}}),
         "");
 }
 
