@@ -79,6 +79,9 @@ TEST_F(DailyRewardsTest, RepeatedInfoPressOpensOnePopup) {
 
 TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.EnterLobby();
+    // Completed sets of souvenirs add to what the box office pays.
+    Game::GetService<InventoryBingoService>()->Deposit(
+        practice::Grant(_game.OnServer(), {{"dailyCoins", 250}, {"dailyBingoCredits", 2}}));
     _game.WaitFor("Open day 3");
     _game.Pass(1);
     _game.CheckScreen("calendar");
@@ -109,9 +112,9 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.Pass(1);
     _game.CheckScreen("box-office-info");
     EXPECT_EQ(CompareWithScreen({{"BonusRow(Clone)/Name", "Everybody|Tier: Balcony|Status: Linen|Souvenirs"},
-                  {"BonusRow(Clone)/Coins", "1000|1000|500|-"}, {"BonusRow(Clone)/Credits", "3|-|1|-"},
-                  {"BonusRow(Clone)/Percent", "-|10%|5%|-"}, {"Total/Coins", "2500"}, {"Total/Credits", "4"},
-                  {"Total/Percent", "15%"}, {"Coins/CoinAmount", "2500"}, {"Credits/CreditAmount", "4"}}),
+                  {"BonusRow(Clone)/Coins", "1000|1000|500|250"}, {"BonusRow(Clone)/Credits", "3|-|1|2"},
+                  {"BonusRow(Clone)/Percent", "-|10%|5%|-"}, {"Total/Coins", "2750"}, {"Total/Credits", "6"},
+                  {"Total/Percent", "15%"}, {"Coins/CoinAmount", "2750"}, {"Credits/CreditAmount", "6"}}),
         "");
     _game.PressKey(stage::Key::Escape);
     _game.Pass(1);
@@ -150,7 +153,8 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     // 1500 coins and 15%.
     EXPECT_EQ(CompareWithScreen({{"Won/InventoryItemPair/InventoryItemPair text", "1725"}, {"LevelSeal/Name", "Tier 3"},
                   {"LevelSeal/Percent", "+10%"}, {"CurtainSeal/Percent", "+5%"},
-                  {"CurtainSeal/Curtain", "progression/loyalty/linen"}, {"Paper/SpinDaily", "disabled"}}),
+                  {"CurtainSeal/Curtain", "progression/loyalty/linen"}, {"Paper/SpinDaily", "disabled"},
+                  {"Paper/Info", "disabled"}}),
         "");
     _game.WaitFor("SpinGolden");
     _game.Pass(1);
@@ -222,8 +226,8 @@ TEST_F(DailyRewardsTest, WheelsStopAtTheShownPrize) {
     _game.EnterLobby();
     OpenDay();
     for (const char* const button : {"DailyRewards", "ClaimDaily"}) _game.Press(button);
-    for (const auto& [name, button, status] :
-        {std::tuple{"DailyWheel", "SpinDaily", "+5%"}, {"GoldenWheel", "SpinGolden", "+12%"}}) {
+    for (const auto& [name, button, status, level] :
+        {std::tuple{"DailyWheel", "SpinDaily", "+5%", "+10%"}, {"GoldenWheel", "SpinGolden", "+12%", ""}}) {
         std::set<std::string> blinking;
         _game.WaitFor(button);
         stage::Object& view = *stage::Get<stage::Scene>().Find(name);
@@ -247,9 +251,12 @@ TEST_F(DailyRewardsTest, WheelsStopAtTheShownPrize) {
         EXPECT_EQ(readWheel(), read(*stage::Get<stage::Scene>().Find("SpinPrize"))) << button;
         EXPECT_EQ(blinking, readWheel()) << button;
         _game.WaitFor("CurtainSeal");
-        EXPECT_EQ(CompareWithScreen({{"CurtainSeal/Percent", status}}), "");
+        EXPECT_EQ(CompareWithScreen({{"CurtainSeal/Percent", status}, {"LevelSeal/Percent", level}}), "");
     }
     EXPECT_EQ(CompareWithScreen({{"Left/Bonus", "+12%"}}), "");
+    _game.Press("Info");
+    _game.WaitFor("DailyClaimInfoPopup");
+    EXPECT_EQ(CompareWithScreen({{"BonusRow(Clone)/Percent", "-|-|12%|-"}}), "");
 }
 
 // The player has bought a spin, but it arrives late. The open wheel must then offer this spin, or the player would buy

@@ -127,6 +127,7 @@ protected:
 
 TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
     _game.CheckScreen("island-lobby");
+    EXPECT_EQ(TextAt("Island/Plate").substr(0, 3), "49m");
     EnterRoom(1);
     _game.CheckScreen("island-medal");
     EXPECT_EQ(CompareWithScreen({{"KeyMedal/Collecting/Amount", "0/6"}, {"KeyMedal/Open/Words", ""},
@@ -398,6 +399,7 @@ TEST_F(IslandTest, IslandEndsAfterBonusChestOrServerMessage) {
         answer->mutable_treasureisland()->set_endsat(now);
         answer->mutable_treasureisland()->set_isended(isEnded);
         answer->mutable_treasureisland()->mutable_bonuschest()->set_isunlocked(isOpen);
+        answer->mutable_treasureisland()->mutable_bonuschest()->mutable_currenttier()->set_tier(2);
         answer->mutable_treasureisland()->mutable_bonuschest()->set_expiresat(now + 300'000);
     };
     int ends = 0;
@@ -414,6 +416,7 @@ TEST_F(IslandTest, IslandEndsAfterBonusChestOrServerMessage) {
     EXPECT_FALSE(_game.Shows("IslandHasGone"));
     _game.Pass(150);
     _game.WaitFor("IslandHasGone");
+    EXPECT_EQ(CompareWithScreen({{"Object/PurpleChest", "chests/epic-closed"}, {"Object/BlueChest", ""}}), "");
     EXPECT_GT(_game.server.UtcNow().time_since_epoch().count(), now + 300'000);
     CloseAll();
 
@@ -488,6 +491,9 @@ TEST_F(IslandTest, OtherServersMayHaveOtherChests) {
         chest.clear_nexttier();
         chest.mutable_currenttier()->set_tier(1);
         chest.set_isunlocked(isOpen);
+        // The player has already paid for a better bonus.
+        chest.set_ispaidrewardentitled(true);
+        *chest.mutable_currenttier()->mutable_paidreward()->mutable_items() = practice::MakeItems({{"gems", 9}});
         island.set_levelcount(4);
         island.mutable_currentlevel()->set_chestcount(3);
         if (answer.islevelcompleted()) return island.mutable_currentlevel()->set_level(4);
@@ -503,6 +509,7 @@ TEST_F(IslandTest, OtherServersMayHaveOtherChests) {
     _game.WaitFor("BonusOpened");
     _game.Press("GoOn");
     _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Bonus/BonusReward", "9 gems"}}), "");
     isOpen = false;
     _game.Press("Chest3");
     _game.Press("ClaimLevel");

@@ -504,10 +504,10 @@ TEST_F(LobbyTest, LevelUpUnlocksRoomInOpenLobby) {
     levels->OnRideFinished(summary);
     _game.Press("Ok");
     _game.WaitFor("RoomUnlockedPopup");
-    EXPECT_TRUE(_game.Shows("New rooms")) << "the popup must say where to find the room";
-    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Lemon Steps"}, {"Picture/Place", "lobby/places/lemon-steps"},
-                  {"Picture/Host", "hosts/o62"}, {"Player/Level/LevelNumber", "5"},
-                  {"Player/Level/Progress", "bar-gold filled to 0.75"}}),
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Paper/Way", "In the lobby, you'll find it under New rooms."}, {"Ribbon/Title", "Lemon Steps"},
+                      {"Picture/Place", "lobby/places/lemon-steps"}, {"Picture/Host", "hosts/o62"},
+                      {"Player/Level/LevelNumber", "5"}, {"Player/Level/Progress", "bar-gold filled to 0.75"}}),
         "");
     _game.Press("Ok");
     EXPECT_EQ(CompareWithScreen({{"Currencies/Chests/Icon", "chests/rare-closed"}}), "");

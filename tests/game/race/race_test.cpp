@@ -187,7 +187,7 @@ TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
     // lanterns.
     std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
         [](const std::string& file) { return file.ends_with("_Tier1") ? 5 : 0; };
-    EXPECT_EQ(TextAt("Race/Badge"), "99+");
+    EXPECT_EQ(TextAt("Race/Badge") + " " + TextAt("Race/Plate").substr(0, 3), "99+ 59m");
     _game->Press("Race");
     _game->WaitFor("Lap 1/3");
     EXPECT_TRUE(_game->Shows("130 lanterns"));
@@ -278,6 +278,12 @@ TEST_F(RaceTest, RoundsEarnLanterns) {
             player.Buy(4);
             player.PlayRound();
             SoundRecorder sounds(*_game);
+            if (const auto won = practice::Held(_game->OnServer(), "minigameTokens/lantern");
+                race == "race" && won > 0) {
+                _game->Press("ClaimButton");
+                _game->WaitFor("LanternsWon");
+                EXPECT_TRUE(_game->Shows(std::to_string(won) + " lanterns"));
+            }
             player.ClaimRewards();
             // The other races open by themselves instead.
             if (race == "race" && Lanterns() > 0) {

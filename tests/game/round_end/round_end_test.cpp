@@ -274,19 +274,19 @@ TEST_F(RoundEndTest, ShowsActiveHappyHours) {
     _game.Press("ClaimButton");
     _game.WaitFor("UserLevelUpPopup");
     _game.Pass(0.5);
-    EXPECT_EQ(CompareWithScreen({{"Loyalty/Points", "+7"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Loyalty/Points", "+7"}, {"Loyalty/LoyaltyIcon", "progression/loyalty/cotton"}}), "");
 }
 
 TEST_F(RoundEndTest, OvertakenCarsAreDistinct) {
-    _game.server.Part<practice::Rooms>().bots = 2;
+    _game.server.Part<practice::Rooms>().bots = 3;
     EndRound([this] {
         const int me = Game::GetFeature<UserStateFeature>()->GetUserId();
         std::vector<int> others;
         for (const auto& [id, player] : Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers)
             if (player.setting().user_id() != me) others.push_back(player.setting().user_id());
-        ASSERT_GE(others.size(), 2u);
+        ASSERT_GE(others.size(), 3u);
         int place = 0;
-        for (const int id : {others[0], me, me, others[1], others[1]}) {
+        for (const int id : {others[0], me, me, others[1], others[1], others[2]}) {
             pellavo::InstanceBingoChange bingo;
             bingo.set_user_id(id);
             bingo.set_rank(++place);
@@ -314,13 +314,15 @@ TEST_F(RoundEndTest, OvertakenCarsAreDistinct) {
     }
     const auto& overtaken = *stage::Get<stage::Scene>().Root().FindInChildren<OvertakenCarView>();
     EXPECT_EQ(overtaken.secondOvertakenCar->GetObject().ChildCount(), 1u);
-    EXPECT_EQ(overtaken.firstOvertakenCar->GetObject().ChildCount(), 0u);
+    EXPECT_EQ(overtaken.firstOvertakenCar->GetObject().ChildCount(), 1u);
     EXPECT_LT(overtaken.GetRect()->AnchoredPosition().x, 0) << "the player has overtaken them";
     EXPECT_FALSE(stage::Get<stage::Scene>().Find("Street/Car")->IsActiveInHierarchy()) << "the podium is in its place";
-    EXPECT_EQ(CompareWithScreen(
-                  {{"TinRunabout/Driver/Ball", "balls/ball_red"}, {"PocketRoadster/Driver/Ball", "balls/ball_beret"}}),
+    EXPECT_EQ(CompareWithScreen({{"TinRunabout/Driver/Ball", "balls/ball_red"},
+                  {"PocketRoadster/Driver/Ball", "balls/ball_beret"}, {"SundayCoupeSkin1(Clone)", "cars/rare"}}),
         "")
         << "each player drives their own car";
+    EXPECT_NE(CompareWithScreen({{"SundayCoupe/Driver/Ball", "balls/ball_beret"}}), "")
+        << "each driver looks different";
 }
 
 TEST_F(RoundEndTest, TokensFillTheirBar) {

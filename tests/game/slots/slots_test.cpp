@@ -294,6 +294,8 @@ TEST_F(SlotsTest, LooksRightOnEveryScreen) {
     SoundRecorder sounds(_game);
     _game.Press("Spin");
     EXPECT_TRUE(stage::Get<stage::Scene>().Find("Lever")->Find<stage::ClipPlayer>()->IsPlaying());
+    _game.Pass(0.1);
+    EXPECT_EQ(CompareWithScreen({{"Whole/Spin", "button-disabled disabled"}}), "") << "the reels are still turning";
     bool isCelebrated = false, isPrizeSeen = false;
     for (int i = 0; i < 40; ++i) {
         _game.Pass(0.1);
