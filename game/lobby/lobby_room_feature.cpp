@@ -79,7 +79,8 @@ void LobbyRoomFeature::LoadConfigs(ResultCallback onComplete, bool onlyTutorialR
     OperationsQueue queue;
     const auto assets = GetAssetBundlesService();
     for (const auto& [id, room] : GetFeature<GameContentFeature>()->GetGameContentModel().Rooms) {
-        if (!IsRoomAvailable(*room) || (onlyTutorialRoom && !room->IsTutorialRoom)) continue;
+        // Always load the tutorial room: its souvenirs can still be completed after the tutorial.
+        if (!room->IsTutorialRoom && (onlyTutorialRoom || !IsRoomAvailable(*room))) continue;
         const std::string name = "LobbyRoomId_" + std::to_string(id);
         if (!assets->AssetExists(name, {})) continue;
         queue.And([this, self = shared_from_this(), assets, id = id, name](ResultCallback done) {
