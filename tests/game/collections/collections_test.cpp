@@ -352,6 +352,15 @@ TEST_F(CollectionsTest, CompleteSetIsCelebratedAfterTheRound) {
     game.Press("Claim");
     game.Pass(4);
     EXPECT_FALSE(game.Shows("PrizePaper"));
+
+    // The first room's collection has only one set.
+    game.Press("Close");
+    for (const int id : {116101, 116102, 116103}) Give(id, 1);
+    game.WaitFor("PrizePaper");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"PrizePaper/Ribbon/Title", "Collection complete"},
+                  {"PrizePaper/SetName", "First Night Souvenirs"}, {"Stage/Ring/Host", "hosts/m76"}}),
+        "");
 }
 
 // The lobby's button "Continent" opens the jigsaw of the continent. From there, the player can open the collection of
@@ -404,7 +413,12 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
     EXPECT_EQ(
         CompareWithScreen({{"From/Plate/Name", "Cloud With a Pink Hem"},
             {"From/Picture/Collectible", "puzzle_201/cloud_with_a_pink_hem"}, {"To/Plate/Name", "Dusk Over the Pier"},
-            {"To/Count/Amount", "×4"}, {"Paper/Trade", "button-disabled disabled"}, {"Paper/Object/Green", ""}}),
+            {"To/Count/Amount", "×4"}, {"Paper/Trade", "button-disabled disabled"}, {"Paper/Object/Green", ""},
+            {"Paper/Left", ""}, {"Paper/Right", "knob"}}),
+        "");
+    for (int steps = 0; steps < 4; ++steps) game.Press("Right");
+    EXPECT_EQ(CompareWithScreen({{"From/Plate/Name", "The Long Wave"}, {"To/Plate/Name", "Harbour Bell"},
+                  {"Paper/Left", "knob"}, {"Paper/Right", ""}}),
         "");
     game.Press("Close");
     game.Pass(1);
@@ -432,7 +446,7 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
 }
 
 TEST_F(CollectionsTest, ContinentCelebrationLeadsToRoomCollections) {
-    for (int id = 201101; id <= 201106; ++id) Give(id, 1);
+    for (int id = 201101; id <= 201106; ++id) Give(id, id == 201104 ? 4 : 1);
     game.WaitFor("PrizePaper");
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"PrizePaper/Ribbon/Title", "Set complete"},
@@ -445,8 +459,9 @@ TEST_F(CollectionsTest, ContinentCelebrationLeadsToRoomCollections) {
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Board/Whole", "collections/puzzles/dynamic_puzzle_201"}, {"Board/Seams", ""},
                   {"Visit/Object/Words", "Complete! What a view."}, {"Stop 1/Done", "collections/done"},
-                  {"Stop 2/Done", ""}}),
-        "");
+                  {"Stop 2/Done", ""}, {"Closed/Needed", "needs four of another piece"}}),
+        "")
+        << "the set's last piece can't be traded";
     game.Press("Set 2");
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Board/Whole", ""}}), "");

@@ -257,8 +257,10 @@ TEST_F(FriendsTest, FortyFriendsAndLongChatFitAllScreens) {
     auto& lines = *stage::Get<stage::Scene>().Find("OwnLine")->FindInParents<stage::ScrollView>();
     EXPECT_NEAR(lines.NormalizedPosition().y, 0, 0.01f) << "the chat must show its latest message";
     lines.SetVerticalPosition(1);
+    game.server.DelayNext("ChatMessageRead", 3);
     guests[7].Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line);
     game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Chat/Badge", ""}}), "") << "the player is reading this chat";
     EXPECT_NEAR(lines.NormalizedPosition().y, 0, 0.01f) << "the new message must scroll into view";
     game.WaitUntil([&] { return Friends()->TryGetBuddy(guests[7].Id())->UnreadCount == 0; }, "the message to be read");
 }
@@ -422,19 +424,24 @@ TEST_F(FriendsTest, ReaddedFriendKeepsUnreadMessages) {
     game.Pass(1);
     EXPECT_EQ(unread(), 1) << "the number must stay while the game asks for it again";
 
-    // The game knows this evening's lines. An older line arrives when the player opens the chat.
+    // The game knows this evening's lines. Older lines arrive when the player opens the chat.
     auto& lines = *(*game.OnServer().Change<practice::PrivateChats>().mutable_chats())[session].mutable_lines();
     pellavo::SharedChatMessage older = lines[0];
-    older.set_id("older");
-    older.set_message("Good night!");
     older.set_createdat(older.createdat() - 24 * 60 * 60 * 1000);
-    lines.Add(std::move(older));
-    std::rotate(lines.begin(), lines.end() - 1, lines.end());
+    for (const char* const words : {"Sleep well!", "Good night!"}) {
+        older.set_id(words);
+        older.set_message(words);
+        *lines.Add() = older;
+        std::rotate(lines.begin(), lines.end() - 1, lines.end());
+    }
     game.Press("Friends");
     game.Press("Chat");
     game.WaitFor("Good night!");
     game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"OwnLine(Clone)/Bubble/Words", "Good night!|Well?"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"OwnLine(Clone)/Bubble/Words", "Good night!|Sleep well!|Well?"},
+                  {"OwnLine(Clone)/Time", "0:00|0:00"}}),
+        "")
+        << "lines of the same minute must have one time";
 }
 
 // The player joins one friend from the lobby, and another one during a round in a different room.
