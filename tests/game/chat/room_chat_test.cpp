@@ -213,6 +213,11 @@ TEST_F(RoomChatTest, PlayerIsGreetedAndCanSendEmojis) {
     _game.WaitUntil([] { return Lines().back() == "Guest: "; }, "the animated emoji");
     EXPECT_EQ(MovingPicture().substr(0, 5), "dance");
     EXPECT_FALSE(Chat().EmojiPanelView()->GetObject().Descendant("Choice")->IsActive());
+    _game.Pass(0.5);
+    _game.Press("Emojis");
+    _game.Press("LatestTab");
+    EXPECT_TRUE(_game.Shows("joker"));
+    EXPECT_FALSE(_game.Shows("dance"));
     _game.Press("Close");
     EXPECT_FALSE(Chat().FullScreenChat()->IsShown());
     _game.Press("RanksTab");
@@ -556,10 +561,13 @@ TEST_F(RoomChatTest, BlockingHidesMessagesAndSurvivesRestart) {
                            : regular.first;
     ReceiveMessage(userId, "Troll", "boo");
     const auto lines = Chat().MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>();
-    stage::Get<stage::Pointers>().Click(lines.back()->GetObject());
-    _game.Pass(0.2);
-    _game.Press("Block");
+    for (const char* const action : {"OnlyThisPlayer", "Block"}) {
+        stage::Get<stage::Pointers>().Click(lines.back()->GetObject());
+        _game.Pass(0.2);
+        _game.Press(action);
+    }
     EXPECT_FALSE(HasLine("Troll"));
+    EXPECT_EQ(CompareWithScreen({{"Filter/Name", ""}}), "") << "the filter would hide everybody now";
     _game.Press("Field");
     _game.Pass(1);
     EXPECT_TRUE(Chat().FullScreenChat()->IsShown());
@@ -734,6 +742,9 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     _game.Press("OnlyThisPlayer");
     EXPECT_TRUE(largeList.FindInChildren<RoomChatMessageView>()->GetObject().IsActive())
         << "the filter must include earlier messages";
+    for (int press = 0; press < 2; ++press) _game.Press("Cover");
+    EXPECT_EQ(CompareWithScreen({{"Filter/Name", ""}}), "") << "covering the chat ends the filter";
+    EXPECT_TRUE(HasLine("What trick?"));
 
     _game.Press("RanksTab");
     _game.Pass(0.3);

@@ -1045,6 +1045,8 @@ TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
     game.Pass(0.5);
     EXPECT_TRUE(game.TryPress("Unfriend")) << "the list hasn't moved, so the button must react";
     game.WaitUntil([&] { return buddies->Friends().size() == 3; }, "the friend to be removed");
+    game.Pass(0.1);
+    EXPECT_FALSE(game.Shows("Unfriend")) << "the next friend stays";
     game.Press("Cross");
     game.Pass(12);
     game.CheckScreen("inbox-friends");
@@ -1087,6 +1089,9 @@ TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
     game.Pass(0.5);
     EXPECT_GT(list.Content()->Height(), list.Viewport().Height());
     EXPECT_NEAR(list.NormalizedPosition().y, 1, 0.01f);
+    stage::Get<stage::Input>().FeedText("?");
+    game.Pass(0.5);
+    EXPECT_TRUE(game.Shows("NoBuddies"));
     game.Press("Close");
 
     // The server sends a letter that gives the list of friends a popup of its own. Until now, it was in the inbox.
@@ -1118,6 +1123,9 @@ TEST(FacebookFriendsTest, FacebookFriendsHaveTheirOwnPickerTab) {
     EXPECT_FALSE(game.Shows("Otto"));
     EXPECT_TRUE(game.Shows("0/5")) << "friends on the other tab must be deselected";
     game.CheckScreen("who-gets-it-facebook");
+    game.Press("BuddiesTab");
+    game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"Buddies/All", "off"}}), "");
 
     // The list of friends in the inbox has a switch for them.
     game.Press("Close");

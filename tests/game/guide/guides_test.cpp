@@ -224,6 +224,9 @@ TEST_F(GuidesTest, UrgentPointerReplacesAnother) {
     EXPECT_FALSE(_game.Shows("guide.buy_card"));
     Guides().StopCursorGuide("card1");
     _game.WaitFor("guide.daub");
+    _game.skipsIdleFrames = true;
+    _game.Pass(16);
+    EXPECT_FALSE(_game.Shows("guide.daub")) << "the pointer must disappear if the player ignores it";
 }
 
 TEST_F(GuidesTest, PointerTextDoesNotCoverItsButton) {

@@ -160,6 +160,7 @@ TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
     game.CheckScreen("tutorial-end");
     newcomer.PlayUntil(
         [&] { return !game.Shows("TutorialCompletePopup") && IsIn(StateId::Lobby); }, "the lobby to open");
+    EXPECT_TRUE(sounds.Heard("sfx_Claim_click"));
     EXPECT_TRUE(tutorial->IsTutorialCompleted());
     EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 3);
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(PlayerOnServer(game), "coins"));

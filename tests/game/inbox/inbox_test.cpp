@@ -180,10 +180,11 @@ TEST_F(InboxTest, DisappearingRowIgnoresPresses) {
 
 // When a letter is deleted, the next one takes its place on the screen.
 TEST_F(InboxTest, RepeatedTapsDeleteOnlyOneLetter) {
-    // The second souvenir belongs to a later set, and the third to a room that is still locked. The later letters are
-    // more important, so they come first.
+    // The second souvenir belongs to a later set, the third to a room that is still locked, and the fourth to a stop of
+    // a saga. The later letters are more important, so they come first.
     int sender = 0;
-    for (const char* const souvenir : {"collectibles/101102", "collectibles/101203", "collectibles/106101"}) {
+    for (const char* const souvenir :
+        {"collectibles/101102", "collectibles/101203", "collectibles/106101", "collectibles/160201"}) {
         pellavo::MailboxMessage letter;
         letter.set_type("collectible");
         practice::SetSender(game.server, practice::RegularId(sender++), letter);
@@ -191,17 +192,19 @@ TEST_F(InboxTest, RepeatedTapsDeleteOnlyOneLetter) {
         *letter.mutable_package()->mutable_items() = practice::MakeItems({{souvenir, 1}});
         practice::SendMail(game.OnServer(), letter);
     }
-    game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 3; }, "three letters");
+    game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 4; }, "four letters");
     Open();
-    EXPECT_EQ(CompareWithScreen({{"Lock/Reason", "Opens at level 40|Opens when you reach set 2"},
-                  {"Content/Words/Title", "Frayed Rope End|Message Without a Bottle|Spare Wick"},
-                  {"Inbox/Badge/Number", "3"}, {"MessageCollectible(Clone)/Claim", "button-white"}}),
+    EXPECT_EQ(CompareWithScreen({{"Lock/Reason", "Opens at level 14|Opens at level 40|Opens when you reach set 2"},
+                  {"Content/Words/Title", "Menu After Midnight|Frayed Rope End|Message Without a Bottle|Spare Wick"},
+                  {"Content/Words/Note", "From Odile, no. 1 of Dining car in The Night Train"},
+                  {"Piece/Collectible", "collectibles/frayed_rope_end"}, {"Inbox/Badge/Number", "4"},
+                  {"MessageCollectible(Clone)/Claim", "button-white"}}),
         "");
     game.TapRepeatedly("Bin");
-    EXPECT_EQ(Inbox()->GetInboxMessagesCount(), 2);
+    EXPECT_EQ(Inbox()->GetInboxMessagesCount(), 3);
     game.Pass(1);
-    EXPECT_EQ(CompareWithScreen(
-                  {{"Inbox/Badge/Number", "2"}, {"Content/Words/Title", "Message Without a Bottle|Spare Wick"}}),
+    EXPECT_EQ(CompareWithScreen({{"Inbox/Badge/Number", "3"},
+                  {"Content/Words/Title", "Frayed Rope End|Message Without a Bottle|Spare Wick"}}),
         "");
 }
 
@@ -348,15 +351,27 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
         EXPECT_EQ(CompareWithScreen({{"Row(Clone)/Check", *chosen == '2' ? "check|check" : ""}}), "");
         game.Pass(0.5);
     }
+    game.Press("Juno");
+    game.Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"Paper/Chosen", "1/12"}, {"Buddies/All", "off"}}), "");
+    game.Press("All");
     // Search for a friend. Friends whom the search hides must no longer be selected.
     game.Press("Search");
     stage::Get<stage::Input>().FeedText("J");
     game.Pass(0.2);
     EXPECT_TRUE(game.Shows("1/12"));
-    game.PressKey(stage::Key::Backspace);
+    stage::Get<stage::Input>().FeedText("J");
+    game.Pass(0.2);
+    EXPECT_EQ(CompareWithScreen({{"Paper/Chosen", "0/12"}, {"Paper/Send", "button-disabled disabled"}}), "");
+    EXPECT_TRUE(game.Shows("Nobody"));
+    for (int letter = 0; letter < 2; ++letter) {
+        game.PressKey(stage::Key::Backspace);
+        game.Pass(0.2);
+    }
+    EXPECT_FALSE(game.Shows("Nobody"));
     game.Press("All");
     game.Press("Send");
-    game.WaitFor("You sent Coins to");
+    game.WaitFor("You sent Coins to Juno and Otto");
     EXPECT_EQ(CompareWithScreen({{"ToasterInbox(Clone)/Place/Note", "panel"},
                   {"Goal/Progress/Words", "3/5 friends accepted|0/5 friends accepted|0/5 friends accepted"}}),
         "");

@@ -139,6 +139,7 @@ TEST(MailKindsTest, OnlineTabHidesBlockedPlayers) {
     game.WaitFor("Bo");
     game.Pass(1);
     game.CheckScreen("picker");
+    EXPECT_EQ(CompareWithScreen({{"Object/Name", "Ann|Bo"}, {"Face/Passport", "padlock|icons/friends"}}), "");
     game.Press("OnlineTab");
     game.WaitFor("Ann");
     EXPECT_FALSE(game.Shows("Bo"));

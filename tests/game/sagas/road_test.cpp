@@ -58,6 +58,14 @@ TEST(RoadPlanTest, PropsAreChosenByTheirWeights) {
 class RoadTest : public SagaPlayer {
 protected:
     RoadTest() : SagaPlayer(23) {}
+    // Returns what the signposts at the ends of the story say, if they don't lead to another story.
+    static std::vector<std::string> Signs() {
+        const std::string place = "Signpost(Clone)/Plain/Title ";
+        std::vector<std::string> signs;
+        for (const std::string& line : ReadWidgets(stage::Get<stage::Scene>().Root()))
+            if (line.starts_with(place)) signs.push_back(line.substr(place.size()));
+        return signs;
+    }
     void Ride(const std::string& stop) {
         _game.WaitUntil([&] { return Sagas()->SelectedEpisode()->Name == stop && !Sagas()->NextCelebration(); }, stop);
         _game.Pass(5);
@@ -87,20 +95,23 @@ TEST_F(RoadTest, EachBarButtonOpensItsPopup) {
 
 TEST_F(RoadTest, EachTrackLooksRight) {
     const struct {
-        std::string Name, FirstStop, SecondStop, LastStop, Game;
-    } tracks[] = {{"fairytalesaga", "Departure", "Dining car", "Dawn", "Dice"},
-        {"fairytalesaga^2", "High water", "Low bridge", "Open sea", "Balloons"},
-        {"fairytalesaga^3", "Hot rails", "Buffers", "One more stop", "Patches"}};
-    for (const auto& [name, firstStop, secondStop, lastStop, game] : tracks) {
+        std::string Name, FirstStop, SecondStop, LastStop, Game, WayOn;
+        std::vector<std::string> Signs;
+    } tracks[] = {
+        {"fairytalesaga", "Departure", "Dining car", "Dawn", "Dice", "sagas/signpost disabled", {"\"start\""}},
+        {"fairytalesaga^2", "High water", "Low bridge", "Open sea", "Balloons", "", {"\"start\"", "\"end\""}},
+        {"fairytalesaga^3", "Hot rails", "Buffers", "One more stop", "Patches", "", {"\"start\"", "\"end\""}}};
+    for (const auto& [name, firstStop, secondStop, lastStop, game, wayOn, signs] : tracks) {
         Show(name);
         _game.Pass(2);
         EXPECT_EQ(CompareWithScreen({{firstStop + "/Here/Object", "sagas/stop-here"}, {firstStop + "/Chest", ""},
                       {secondStop + "/Closed/Object", "padlock"}, {lastStop + "/Closed/Object", "padlock"},
                       {lastStop + "/Chest", "chests/epic-closed"}, {"Game/GameName", game},
-                      {"Book/BookPicture", "sagas/book"}, {"Pieces/Words", "0/4"}, {"Plain/Title", "start"},
-                      {"Next/NextWord", ""}}),
+                      {"Book/BookPicture", "sagas/book"}, {"Pieces/Words", "0/4"}, {"Signpost(Clone)/Next", wayOn},
+                      {firstStop + "/Number", "1"}, {secondStop + "/Number", "2"}, {"Next/NextWord", ""}}),
             "")
             << name;
+        EXPECT_EQ(Signs(), signs) << name;
         _game.CheckScreen("saga-road-" + Sagas()->CurrentTrack()->AssetName);
     }
     // Go to another track and back. Only the road of the chosen track may be visible.
@@ -123,10 +134,12 @@ TEST_F(RoadTest, EachTrackLooksRight) {
 TEST_F(RoadTest, StopNamesTheNextGame) {
     Show("fairytalesaga");
     CloseAll();
-    EXPECT_EQ(CompareWithScreen({{"Game/GameName", "Dice"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Game/GameName", "Dice"}, {"GamePictures/dice", "sagas/games/dice"}}), "");
     _game.skipsIdleFrames = true;
     _game.Pass(11 * 60);
-    EXPECT_EQ(CompareWithScreen({{"Game/GameName", "Classic"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Game/GameName", "Classic"}, {"GamePictures/dice", ""},
+                  {"GamePictures/classic", "sagas/games/classic"}}),
+        "");
 }
 
 TEST_F(RoadTest, SkyOfAnotherTrackIsNeverShown) {
@@ -252,7 +265,9 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
     GivePieces(train, 4, 5);
     CloseAll();
     Ride("Blank page");
-    EXPECT_EQ(CompareWithScreen({{"Face/Name", "Return Post"}}), "") << "the track's next story";
+    EXPECT_EQ(CompareWithScreen({{"Face/Name", "Return Post"}, {"Back/Object", "back"}}), "")
+        << "the track's next story";
+    EXPECT_EQ(Signs(), std::vector<std::string>{"\"end\""});
     _game.CheckScreen("saga-road-next-story");
     _game.Press("back");
     _game.Pass(3);
@@ -287,6 +302,7 @@ TEST_F(RoadTest, RideEndsAtTheLastStop) {
     EXPECT_TRUE(_game.Shows("EndLock"));
     GivePieces(*Sagas()->CurrentTrack(), 1, 3);
     CloseAll();
+    EXPECT_FALSE(_game.CanPress(*stage::Get<stage::Scene>().Find("Book"))) << "the celebration can't be interrupted";
     _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the ride to the last stop");
     _game.Pass(5);
     // Read the road before CheckScreen changes the size of the screen, which builds the road again.
@@ -359,6 +375,7 @@ TEST_F(ComingSoonTest, LastStopCanBeMarkedComingSoon) {
     const auto& stops = Sagas()->CurrentTrack()->Stories.back().Levels;
     EXPECT_TRUE(stops.back().ComingSoon);
     EXPECT_FALSE(stops.front().ComingSoon);
+    EXPECT_EQ(CompareWithScreen({{"One more stop/Soon/Object", "Soon"}, {"Buffers/Soon/Object", ""}}), "");
     _game.CheckScreen("saga-coming-soon");
     // Complete all other stops, so that the player moves to the last one. In the book, the player can turn to this
     // stop, but not beyond it.

@@ -81,11 +81,14 @@ protected:
 };
 
 TEST_F(StoriesTest, NewPieceUnlocksItsPartOfTheStory) {
-    BoardWith({{"aces", 1}});
+    BoardWith({{"aces", 1}, {"collectibles/160102", 1}});
     const GameContentSagaTrack& track = *Sagas()->CurrentTrack();
     Open<StoryPopupController>(StoryPopupData(track, track.Stories.front(), 0));
     _game.Press("Luggage Label");
     _game.WaitFor("Untold");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Missing", "3 parts still missing."}, {"Head/Title", "THE NIGHT TRAIN"},
+                  {"Paper/Stop", "DEPARTURE"}, {"PageBack/Arrow", ""}, {"PageOn/Arrow", ""}}),
+        "");
     _game.Press("Ace");
     _game.Press("Use");
     _game.WaitFor("You have one.");
@@ -190,7 +193,9 @@ TEST_F(StoriesTest, TradingForTheLastPiecePaysOnce) {
     _game.Pass(1);
     EXPECT_TRUE(sounds.Heard("sfx_congratulations_popups"));
     _game.CheckScreen("saga-feast");
-    EXPECT_EQ(CompareWithScreen({{"Reward", "1500 coins, 2 credits"}, {"Conductor's Whistle/Number", ""}}), "");
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Reward", "1500 coins, 2 credits"}, {"Conductor's Whistle/Number", ""}, {"Panel/Done", ""}}),
+        "");
     _game.Press("Claim");
     EXPECT_EQ(coins(), before) << "the prize must fly to the counters first";
     _game.WaitUntil([&] { return coins() >= before + 1500; }, "the prize to arrive");
@@ -250,10 +255,20 @@ TEST_F(StoriesTest, LastViewedStopIsRemembered) {
                   {"Prize/Pays", ""}}),
         "")
         << "the prize of this stop is already paid";
+    _game.Press("Ok");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("EpisodeCollectionPopup"));
+    EXPECT_TRUE(IsIn(StateId::Saga));
+    OpenStop(0);
     _game.Press("After");
     _game.WaitFor("Dining car");
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Before/Arrow", "chevron"}, {"After/Arrow", ""}, {"Play/Caption", "Play"}}), "");
+    // If the server refuses, the player can try again.
+    _game.server.RefuseNext("join_room", 1);
+    _game.Press("Play");
+    _game.WaitFor("DefaultSystemAlert");
+    _game.Press("Close");
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, Sagas()->CurrentTrack()->Room->Id);
@@ -301,7 +316,7 @@ TEST_F(StoriesTest, LabelPrizeIsClaimedAfterTheRound) {
     _game.WaitFor("LabelsPopup");
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Bar/Words", "10/80"}, {"Paper/Prize", "10 credits"}}), "");
-    _game.PressKey(stage::Key::Escape);
+    _game.Press("Got it");
     _game.Press("Buy 2");
     _game.WaitUntil(
         [] {

@@ -1,5 +1,6 @@
 // The season pass, from the announcement of a season to the letter that ends it.
 #include "framework/ui/popups/popup_service.h"
+#include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/trade_feature.h"
 #include "game/island/treasure_island_feature.h"
@@ -117,9 +118,11 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     game.EnterLobby();
     game.WaitFor("HwpIntroPopup");
     CheckScreen(game, "curtain");
-    EXPECT_EQ(CompareWithScreen({{"Stage/SeasonName", "Lantern Season"},
-                  {"TimeLeft/Days", "The season ends in 11 days"}, {"Stage/Over", ""}, {"Face/Badge/Number", "3"}}),
+    EXPECT_EQ(
+        CompareWithScreen({{"Stage/SeasonName", "Lantern Season"}, {"TimeLeft/Days", "The season ends in 11 days"},
+            {"Stage/Over", ""}, {"Face/Badge/Number", "3"}, {"SeasonPass/Body/Call", "plate-green"}}),
         "");
+    EXPECT_TRUE(TextAt("SeasonPass/Plate").starts_with("11d"));
     game.Press("HaveALook");
     game.WaitFor("HighwayPassPopup");
     CheckScreen(game, "road");
@@ -169,10 +172,14 @@ TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
     game.WaitFor("HallStampCardPopup");
     game.Press("GoOn");
     CheckScreen(game, "unlocked");
-    EXPECT_EQ(CompareWithScreen({{"Golden/Bought/Name", "Golden pass"}, {"Diamond/Bought/Name", ""},
-                  {"ItemsToClaim", "13.5K coins|6 credits|18 credits|12 power-ups|36 power-ups"},
-                  {"Face/Badge/Number", "5"}}),
+    EXPECT_EQ(
+        CompareWithScreen({{"Golden/Bought/Name", "Golden pass"}, {"Diamond/Bought/Name", ""},
+            {"ItemsToClaim", "13.5K coins|6 credits|18 credits|12 power-ups|36 power-ups"}, {"Face/Badge/Number", "5"},
+            {"Golden/OpenLane/Caption", ""}, {"Diamond/OpenLane/Caption", "Diamond pass"}}),
         "");
+    const std::vector<std::string> road = ReadWidgets(*stage::Get<stage::Scene>().Find("Levels"));
+    EXPECT_EQ(std::ranges::count(road, "Prize(Clone)/Locked/Padlock padlock"), 20)
+        << "only the prizes of the diamond pass are still locked";
     for (int prizes = 0; prizes < 5; ++prizes) {
         game.Press("ClaimPrize");
         game.Pass(4);
@@ -212,6 +219,7 @@ TEST(SeasonTest, PaidPassSurvivesARestart) {
     game.WaitUntil([&] { return seasons->CurrentSeason()->IsOpen(Lane::Diamond); }, "the second pass");
 
     // The player now has all passes, so the game must not offer any.
+    OnServer(game).Change<pellavo::UserStateGetBeforeResponse>().add_guides("highway_unlock_premium_lane_button");
     game.StartAgain();
     game.WaitFor("WorldTour");
     CheckScreen(game, "tile");
@@ -219,6 +227,11 @@ TEST(SeasonTest, PaidPassSurvivesARestart) {
     game.WaitFor("HighwayPassPopup");
     game.Pass(2);
     EXPECT_FALSE(game.Shows("More prizes"));
+    EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->IsTooltipPlaying());
+    game.Press("Close");
+    Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"highwayPassPoints", 5000}}));
+    game.Pass(2);
+    EXPECT_FALSE(game.Shows("HwpBuyLanesPopup"));
 }
 
 TEST(SeasonTest, ADiamondPassBringsAGoldenChest) {
@@ -243,6 +256,16 @@ TEST(SeasonTest, ADiamondPassBringsAGoldenChest) {
     EXPECT_EQ(practice::Held(OnServer(game), "chests/golden"), 1);
 }
 
+// The calendar opens first, because a new day has begun.
+void WaitForLetterAboutTheEnd(Game& game) {
+    game.Press("OpenDay");
+    for (int taps = 0; taps < 20 && !game.Shows("HighwayPassSeasonEndPopup"); ++taps) {
+        game.TryPress("Tap");
+        game.Pass(1);
+    }
+    game.skipsIdleFrames = false;
+}
+
 TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     Game game({}, "assets", At(4, LateThatDay));
     game.EnterLobby();
@@ -253,13 +276,7 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     // The player claims a prize at the last moment, and the answer arrives in the next season.
     game.server.DelayNext("HighwayPassClaimRewards", 8);
     game.Press("ClaimPrize");
-    // The calendar opens first, because a new day has begun.
-    game.Press("OpenDay");
-    for (int taps = 0; taps < 20 && !game.Shows("HighwayPassSeasonEndPopup"); ++taps) {
-        game.TryPress("Tap");
-        game.Pass(1);
-    }
-    game.skipsIdleFrames = false;
+    WaitForLetterAboutTheEnd(game);
     CheckScreen(game, "end");
     EXPECT_FALSE(game.Shows("HighwayPassPopup")) << "the road of the old season must close";
     EXPECT_EQ(CompareWithScreen({{"Paper/SeasonName", "Lantern Season"}, {"Reached/Level", "4"},
@@ -283,8 +300,30 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     game.WaitFor("Everybody");
     CheckScreen(game, "two-lanes");
     EXPECT_EQ(CompareWithScreen({{"Object/SeasonName", "Frost Season"}, {"Object/Flag", "season/frost-flag"},
-                  {"TimeLeft/Time", "ends in 13d"}, {"Level/LevelNumber", "4"}}),
+                  {"TimeLeft/Time", "ends in 13d"}, {"Level/LevelNumber", "4"}, {"Road/DiamondStrip", ""}}),
         "");
+}
+
+TEST(SeasonTest, LetterWithoutPrizesIsReadOnce) {
+    Game game({}, "assets", At(2, LateThatDay));
+    game.EnterLobby();
+    game.Press("HaveALook");
+    for (int prize = 0; prize < 2; ++prize) {
+        game.Press("ClaimPrize");
+        game.Pass(4);
+    }
+    // The popup with the passes closes when the season ends.
+    game.Press("OpenLane");
+    game.skipsIdleFrames = true;
+    game.Pass(592);
+    WaitForLetterAboutTheEnd(game);
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Reached/Level", "2"}, {"WithPrizes/Words", ""},
+                  {"WithoutPrizes/Words", "You claimed every last prize. The next season has started."}}),
+        "");
+    game.Press("PutAway");
+    game.Pass(1);
+    EXPECT_FALSE(practice::HasMail(OnServer(game), "highwayPassSeasonEndNoRewards"));
 }
 
 // The rules close together with the road behind them, and nothing covers the lobby afterwards.
@@ -442,6 +481,8 @@ TEST(SeasonTest, FinishedSeasonStaysVisibleUntilTheNext) {
     game.Pass(0.5);
     EXPECT_FALSE(game.Shows("BuyPass")) << "no pass may be sold for a season that is over";
     CheckScreen(game, "over");
+    EXPECT_EQ(
+        CompareWithScreen({{"Golden/OpenLane", "button-gold-disabled disabled"}, {"LeftColumn/SeasonPass", ""}}), "");
     EXPECT_FALSE(game.Shows("ClaimPrize"));
     EXPECT_FALSE(game.Shows("guide.highway_claim_on_first_level")) << "a guide that can't be followed must not appear";
     isOver = false;
