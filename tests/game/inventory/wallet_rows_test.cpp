@@ -71,6 +71,7 @@ TEST_F(RowsTest, RowsAreSortedAndFormatted) {
     constexpr auto Gems = ItemType::Gems, Coins = ItemType::Coins, Credits = ItemType::BingoCredits;
     const Case cases[] = {
         {"coins first", "", {{Gems, 3}, {Coins, 12'345}, {Coins, 5}, {Credits, 7}}, "12.3K 5 7 3 "},
+        {"millions", "", {{Coins, 2'500'000}, {Gems, 999'999}}, "2.5M 999.9K "},
         {"trophies last", "", {{ItemType::Trophies, 2}, {ItemType::GoldenSpinToken, 3}, {Coins, 5}}, "5 3 2 "},
         {"separators between them", "\"displaySeparator\": true", {{Gems, 3}, {Coins, 5}, {Credits, 7}}, "5 | 7 | 3 "},
         {"with commas and a sign", "\"displayComma\": true, \"displayAmountPrefix\": true, \"amountPrefix\": \"x\"",

@@ -159,7 +159,7 @@ TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
     _game.Pass(1);
     _game.CheckScreen("island-1");
     EXPECT_EQ(CompareWithScreen({{"AlbumTarget/Picture", ""}, {"Prizes/LevelReward", "3 credits"},
-                  {"Prizes/silver", "chests/epic-closed"}, {"Bonus/BonusReward", "3 credits"},
+                  {"Prizes/silver", "chests/epic-closed"}, {"Prizes/golden", ""}, {"Bonus/BonusReward", "3 credits"},
                   {"ClosedBonus/Words", "Then you win"}, {"Keys/KeyCount", "12 keys"},
                   {"Object/HostWords", "Pick a chest. It costs a key."}}),
         "");
@@ -352,6 +352,7 @@ TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
             EXPECT_FALSE(_game.Shows("Pay")) << "a claimed chest must not be offered for sale again";
         }
         _game.WaitFor("Spare");
+        EXPECT_EQ(CompareWithScreen({{"Spare/SpareKeys", "2"}}), "");
         _game.CheckScreen("island-spare-keys");
         _game.WaitUntil(
             [] {
@@ -579,6 +580,14 @@ TEST_F(IslandTest, IslandMedalAppearsInParticipatingRooms) {
         };
         EnterRoom(1);
         EXPECT_EQ(_game.Shows("ToIsland"), isEnabled);
+        if (!isEnabled) {
+            _game.server.AnswerNext("TreasureIslandGet", pellavo::TreasureIslandGetResponse());
+            for (int island = 0; island < 2; ++island) {
+                Island()->CallTreasureIslandGet();
+                _game.Pass(1);
+            }
+            EXPECT_TRUE(_game.Shows("ToIsland")) << "a new island appears in open rooms, too";
+        }
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
     }

@@ -565,6 +565,15 @@ TEST_F(MinigameMishapsTest, TutorialPausesTheClock) {
         } else {
             begin();
             _game.Press("Start");
+            _game.WaitFor("Now find a pair!");
+            const auto drawers = stage::Get<stage::Scene>().Root().FindAllInChildren<MinigameMemoryCell>();
+            for (MinigameMemoryCell* const drawer : drawers)
+                for (MinigameMemoryCell* const other : drawers) {
+                    if (drawer == other || drawer->Skin() != other->Skin() || drawer->IsOpen()) continue;
+                    for (MinigameMemoryCell* const each : {drawer, other}) _game.Press(each->GetObject());
+                    _game.Pass(0.5);
+                }
+            EXPECT_TRUE(_game.Shows("Everything in its place!"));
             PlayToTheEnd();
         }
         begin();
@@ -669,7 +678,12 @@ TEST_F(MinigameMishapsTest, PairsStayOpenAndOthersClose) {
     const std::string won = TextAt("Board/Reward");
     _game.WaitFor("Missed");
     _game.Pass(3);
+    EXPECT_EQ(CompareWithScreen({{"TimeBar/Fill", "bar-gold filled to 0"}}), "");
     const std::vector<std::string> seen = ReadWidgets(stage::Get<stage::Scene>().Root());
+    std::set<std::string> missed;
+    for (const std::string& line : seen)
+        if (line.starts_with("Missed/Number/Amount")) missed.insert(line);
+    EXPECT_GT(missed.size(), 2u) << "each pair shows its own prize";
     EXPECT_EQ(std::ranges::count(seen, "Missed/Number/Amount \"" + won + '"'), 0) << "the player has found this";
     PlayToTheEnd();
     ExpectItemsMatchServer("after the game");
@@ -1054,13 +1068,13 @@ TEST_F(MinigameMishapsTest, NumberOfPicksFollowsTheServer) {
         booster.set_id(id);
         booster.set_amount(60);
     }
-    PlayOnBeach({2, {{"coins", 100}}}, {}, boosters);
+    PlayOnBeach({{{"coins", 100}}, {{"minigameTokens/bottle_cork", 1}}}, {}, boosters);
     _game.WaitFor("Open four bottles.");
     _game.Press("Cell1");
     _game.Press("Cell2");
     _game.Pass(0.1);
-    EXPECT_FALSE(_game.Shows("That was the last one.")) << "the message must wait until the last bottle is open";
-    _game.WaitFor("That was the last one.");
+    EXPECT_FALSE(_game.Shows("Stuck! The beach closes.")) << "the message must wait until the last bottle is open";
+    _game.WaitFor("Stuck! The beach closes.");
     _game.WaitFor("Claim");
     _game.Pass(1);
     EXPECT_EQ(

@@ -687,7 +687,9 @@ TEST_F(RaceTest, RefusedDriveCanBeRetried) {
     const float way = Way("Lamps");
     EXPECT_GT(way, 0);
     _game->Press("Close");
+    Game::GetFeature<CardMinigameFeature>()->FetchCardMinigames();
     Win(1);
+    _game->Pass(1);
     _game->Press("Race");
     _game->WaitFor("1 lantern left");
     _game->Pass(1);
