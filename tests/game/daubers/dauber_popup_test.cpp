@@ -89,6 +89,10 @@ TEST_F(DauberPopupTest, BoughtDauberAndColorSurviveRestart) {
     const stage::Object& preview = *stage::Get<stage::Scene>().Find("Preview")->Child("Daub");
     EXPECT_EQ(preview.Find<stage::Image>()->GetColor(), moss.Color);
     EXPECT_EQ(CompareWithScreen({{"Preview/Daub", "daubers/lemon"}}), "");
+    for (const auto* const dauber : stage::Get<stage::Scene>().Root().FindAllInChildren<PassportDauberElementView>())
+        if (dauber->GetObject().IsActiveInHierarchy()) {
+            EXPECT_EQ(dauber->GetObject().Descendant("Icon")->Find<stage::Image>()->GetColor(), moss.Color);
+        }
     EXPECT_EQ(ChosenColor(), "moss");
     // The number on a daub is white or dark, whichever is easier to read.
     const auto lightness = [](const stage::Color& color) { return (color.r + color.g + color.b) / 3; };

@@ -105,6 +105,7 @@ TEST_F(CashbackTest, FifthPurchasePaysOutTheJar) {
     EXPECT_EQ(Game::Held(ItemType::Voucher), practice::Held(_game->OnServer(), "voucherCents"));
     EXPECT_GE(Game::Held(ItemType::Voucher), before + pot);
     _game->WaitUntil([] { return CompareWithJar(0).empty(); }, "the open jar to become empty");
+    EXPECT_GT(scene.Find("OpenJar")->Descendant("Lid")->GetRect()->AnchoredPosition().y, 0) << "its lid must be off";
     EXPECT_TRUE(_game->Shows("OpenJar"));
     _game->WaitUntil([&] { return _game->Shows("0/5") && !_game->Shows("OpenJar"); }, "an empty jar");
     EXPECT_TRUE(sounds.Heard("sfx_cling"));
