@@ -95,6 +95,13 @@ TEST_F(BoostersTest, BoostersApplyInTheirRoomsUntilTheyExpire) {
         EXPECT_FALSE(doubles.TryGetBooster("10101"));
     }
     EXPECT_FALSE(doubles.TryGetBooster("10102"));
+    // The list of new rooms shows them, too.
+    Give(MakeBooster(600, "double_achievement", "10201", 1));
+    _game.Pass(1);
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    _game.Press("NewRooms");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Words/Double", "×2 09m 58s"}}), "");
 }
 
 TEST_F(BoostersTest, BoostersOfSameKindRunInSequence) {

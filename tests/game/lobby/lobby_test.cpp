@@ -104,7 +104,8 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
                   {"Cards/The Harbour Light/Picture", "lobby/places/harbour-light"},
                   {"Cards/The Harbour Light/Guest", "hosts/b7"}, {"RightEdge/Name", "The Dice Cellar|Lemon Steps"},
                   {"RightEdge/Host", "hosts/i22|hosts/o62"}, {"Locked/Level", "Level 11|Level 8|Level 5"},
-                  {"Place/LeftArrow", ""}, {"RightPlace/RightArrow/Disc", "lobby/arrow"}}),
+                  {"Place/LeftArrow", ""}, {"RightPlace/RightArrow/Disc", "lobby/arrow"}, {"Player/News", ""},
+                  {"Inbox/Badge", ""}, {"Friends/Badge", ""}, {"Shop/Badge", ""}}),
         "");
     EXPECT_TRUE(stage::Get<stage::Scene>().Root().Descendant("Tours")->Descendant("Closed")->IsActive())
         << "there must be a padlock, because the first of these rooms opens at level 15";
@@ -144,6 +145,7 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
     Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
     WaitForLobby();
     ExpectOneContinent();
+    SoundRecorder sounds(_game);
     _game.Press("RightArrow");
     // Both edges of a room's postcard contain its name, but only one may be visible. Otherwise the name would appear
     // twice while the postcard moves to the front.
@@ -152,6 +154,7 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
         EXPECT_NE(object.Child(0)->IsActive(), object.Child(1)->IsActive());
     });
     _game.Pass(0.5);
+    EXPECT_TRUE(sounds.Heard("sfx_Generic_card_flip"));
     EXPECT_EQ(CompareWithScreen({{"Header/Words/Title", "Lemon Steps"}, {"Header/Play", ""},
                   {"Collection/Collected", "0/6"}, {"LeftPlace/LeftArrow/Disc", "lobby/arrow"},
                   {"Object/UnlockHint", "Opens at level 20|Opens at level 8|Opens at level 5"},
@@ -381,13 +384,25 @@ TEST(LobbyDoorsTest, RoomOpensWhilePlayerWaitsInLobby) {
         game.server.quirks.change = [opens](google::protobuf::Message& message) {
             auto* const content = dynamic_cast<pellavo::GameContent*>(&message);
             if (!content) return;
-            content->mutable_rooms(0)->set_allplatformsopensat(opens.time_since_epoch().count());
-            content->mutable_rooms(0)->set_allplatformsclosesat(
-                (opens + std::chrono::days(3)).time_since_epoch().count());
+            constexpr int HarbourLight = 1, LemonSteps = 2, DiceCellar = 8;
+            for (auto& room : *content->mutable_rooms()) {
+                const auto open = [&](practice::UtcTime from, practice::UtcTime to) {
+                    room.set_allplatformsopensat(from.time_since_epoch().count());
+                    room.set_allplatformsclosesat(to.time_since_epoch().count());
+                };
+                if (room.id() == HarbourLight) open(opens, opens + std::chrono::days(3));
+                if (room.id() == LemonSteps) open(opens - std::chrono::days(1), opens + std::chrono::days(5));
+                if (room.id() == DiceCellar) open(opens + std::chrono::hours(7), opens + std::chrono::days(7));
+            }
         };
     };
-    Game game(announceFirst);
+    Game game(announceFirst, "assets", {.seed = 1, .level = 20});
     game.EnterLobby(1);
+    EXPECT_EQ(CompareWithScreen({{"RightEdge/Soon", "lobby/soon"}, {"RightEdge/Closing/Time", "5d"}}), "");
+    game.Press("NewRooms");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"To Lemon Steps/Closing/Time", "5d"}}), "");
+    game.Press("CloseCategory");
     EXPECT_TRUE(game.Shows("OpensSoon"));
     EXPECT_FALSE(game.Shows("Play"));
     game.Pass(20);

@@ -209,9 +209,9 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
     Loyalty().StatusPoints = 1'000'000;
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
     _game.Pass(3);
-    EXPECT_EQ(
-        CompareWithScreen({{"Rod/Count", "125,000/125,000"}, {"OwnStage/OwnName", "Brocade"},
-            {"Frame/NextStage/NextName", ""}, {"TierColumn(Clone)/Own", "row-own"}, {"TierColumn(Clone)/Next", ""}}),
+    EXPECT_EQ(CompareWithScreen({{"Rod/Count", "125,000/125,000"}, {"OwnStage/OwnName", "Brocade"},
+                  {"Frame/NextStage/NextName", ""}, {"Rings/Object", "ring-dark"}, {"TierColumn(Clone)/Own", "row-own"},
+                  {"TierColumn(Clone)/Next", ""}}),
         "");
     std::string own;
     stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& column) {

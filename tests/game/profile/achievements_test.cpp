@@ -99,6 +99,7 @@ TEST_F(AchievementsTest, ProgressIsRestoredAfterReconnecting) {
     player.Drop();
     _game.Pass(5);
     EXPECT_EQ(Game::GetFeature<BadgeFeature>()->PendingBadgeAnimations().size(), 1);
+    EXPECT_EQ(CompareWithScreen({{"ProfileTab/News/Number", "1"}, {"Place/Number", "21st"}}), "");
     EXPECT_EQ(Claimable(), 1);
     _game.Press("Claim");
     _game.WaitFor("Call 200 bingos.");
@@ -227,7 +228,7 @@ TEST_F(AchievementsTest, BadgeLevelUpIsAnimatedOnce) {
         if (std::getenv("PICTURES")) _game.TakePicture("badge-" + std::to_string(moment));
         _game.Pass(0.1);
     }
-    EXPECT_EQ(CompareWithScreen({{"ProfileTab/News/Number", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"ProfileTab/News/Number", ""}, {"BadgeTraveller/Tier", ""}}), "");
     EXPECT_TRUE(sounds.Heard("sfx_Badge_rises"));
     _game.Press("Close");
     _game.Pass(1);
@@ -239,9 +240,12 @@ TEST_F(AchievementsTest, BadgeLevelUpIsAnimatedOnce) {
     EXPECT_EQ(CompareWithScreen({{"AboutCaller/Words", "Call bingo."}, {"OnTheWay/Next/Number", "3"},
                   {"OnTheWay/Progress/Words", "250/900"}}),
         "");
-    _game.Press("ProfileTab");
+    _game.Press("BadgeHost");
     _game.Pass(0.5);
-    EXPECT_EQ(CompareWithScreen({{"AboutCaller/Words", ""}}), "") << "a press elsewhere hides the words";
+    EXPECT_EQ(CompareWithScreen({{"AboutCaller/Words", ""}, {"AboutHost/Words", "Send gifts to friends."},
+                  {"OnTheWay/Next/Number", "1"}, {"OnTheWay/Progress/Words", "0/5"}}),
+        "")
+        << "a press elsewhere hides the words";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 

@@ -261,7 +261,7 @@ TEST_F(EditProfileTest, BoughtPictureBecomesTheProfilePicture) {
     _game.Press("Player");
     _game.Press("ChangePicture");
     _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Locked/Words", "Level 20|Level 25"},
+    EXPECT_EQ(CompareWithScreen({{"Locked/Words", "Level 20|Level 25"}, {"Object/Guest", "balls/asleep"},
                   {"CurrencyRow/InventoryItemPair/InventoryItemPair text", "25"}}),
         "");
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
@@ -339,6 +339,7 @@ TEST_F(EditProfileTest, EmailIsVerifiedByItsCode) {
     _game.Press("Save");
     _game.WaitFor("CodeField");
     CheckScreen("code");
+    EXPECT_EQ(CompareWithScreen({{"Code/Address", "ada@example.org"}}), "");
     Type("CodeField", "1");
     _game.Press("Verify");
     _game.Pass(1);

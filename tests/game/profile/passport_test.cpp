@@ -97,7 +97,13 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
     const auto daubColor = [] {
         return stage::Get<stage::Scene>().Find("Daubers")->Descendant("Daub")->Find<stage::Image>()->GetColor();
     };
+    const auto daubers = Game::GetFeature<DauberFeature>();
+    const auto other = std::ranges::find(daubers->Colors(), false, &DauberColorModel::Selected);
+    daubers->SelectColor(other->Id);
+    daubers->UpdateDauber();
+    _game.Pass(0.5);
     const stage::Color ownColor = daubColor();
+    EXPECT_EQ(ownColor, daubers->GetCurrentDaubColor()) << "the open passport must show the new color";
     for (const char* const tab : {"AchievementsTab", "CollectionsTab"}) {
         _game.Press(tab);
         _game.Pass(2);
@@ -109,6 +115,8 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
                   {"Card(Clone)/Name", "Lantern Coast by Heart"}, {"Card(Clone)/Set", "Set 1"},
                   {"InventoryItemPair/InventoryItemPair text", "4500"}, {"Card(Clone)/OfWorldTour", "icons/world"}}),
         "");
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), {{"aces", 2}}));
+    EXPECT_EQ(CompareWithScreen({{"Aces/Amount", "3"}}), "");
     _game.Press("Aces");
     _game.CheckScreen("aces");
     _game.Press("Aces");
@@ -132,11 +140,11 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
     _game.WaitFor("Odile");
     _game.Pass(1);
     _game.CheckScreen("odile");
-    EXPECT_EQ(
-        CompareWithScreen({{"Facts/Name", "Odile"}, {"Facts/Level", "Level 21"}, {"Facts/Star/Rank", "4"},
-            {"Photo/Picture/Ball", "balls/ball_crown"}, {"Country/Flag", "flags/FR"}, {"Stage/CarName", "Velvet Comet"},
-            {"Points/Number", "525"}, {"BadgeCaller/Tier/Number", "2"}, {"Buttons/Add", "button"},
-            {"Buttons/Unfriend", ""}, {"Driver/Ball", "balls/ball_crown"}, {"Daubers/Daub", "daubers/classic"}}),
+    EXPECT_EQ(CompareWithScreen({{"Facts/Name", "Odile"}, {"Facts/Level", "Level 21"}, {"Facts/Star/Rank", "4"},
+                  {"Facts/Bar/Progress", "bar-gold filled to 0"}, {"Photo/Picture/Ball", "balls/ball_crown"},
+                  {"Country/Flag", "flags/FR"}, {"Stage/CarName", "Velvet Comet"}, {"Points/Number", "525"},
+                  {"BadgeCaller/Tier/Number", "2"}, {"Buttons/Add", "button"}, {"Buttons/Unfriend", ""},
+                  {"Driver/Ball", "balls/ball_crown"}, {"Daubers/Daub", "daubers/classic"}}),
         "");
     EXPECT_NE(daubColor(), ownColor);
     constexpr int Moss = 4;
@@ -179,7 +187,9 @@ TEST_F(PassportTest, ClosedSetsDontCountAsMissingSouvenirs) {
     _game.WaitFor("PassportPopup");
     _game.Press("CollectionsTab");
     _game.Pass(2);
-    EXPECT_EQ(CompareWithScreen({{"First(Clone)/Name", ""}, {"Card(Clone)/Done", "disc"}}), "")
+    EXPECT_EQ(CompareWithScreen({{"First(Clone)/Name", ""}, {"Card(Clone)/Done", "disc"},
+                  {"Card(Clone)/OfTours", "icons/new-rooms"}}),
+        "")
         << "there is no set to complete next";
     for (const char* const bar : {"WorldTour", "Tours"}) {
         const auto [found, all] = SouvenirsOf(bar);
@@ -207,12 +217,13 @@ TEST_F(PassportTest, NewSouvenirIsCountedImmediately) {
 // The passport shows the prizes of the next levels. Levels 10, 30, 60 and 100 have four prizes each.
 TEST_F(PassportTest, LevelPrizesFitOnTheirSigns) {
     const auto levels = Game::GetFeature<UserLevelFeature>();
-    for (const int level : {9, 29, 59, 99}) {
+    for (const auto& [level, nextTier] : {std::pair(9, "3"), {29, "5"}, {59, "7"}, {99, ""}}) {
         levels->Init(levels->GetLevelData(level)->min_xp());
         _game.Press("Player");
         _game.WaitFor("PassportPopup");
         _game.Pass(1);
         EXPECT_EQ(_game.CheckAllSizes("passport-" + std::to_string(level)), std::vector<std::string>());
+        EXPECT_EQ(CompareWithScreen({{"Tier/Rank", nextTier}}), "") << level;
         _game.Press("Close");
         _game.Pass(1);
     }

@@ -132,6 +132,7 @@ TEST_F(QuestsTest, RepeatableQuestsCoolDownAfterClaiming) {
     OpenBoard();
     _game.CheckScreen("quests-done");
     EXPECT_EQ(CompareWithScreen({{"Object/HowFar", "1/1|2/2|1/1|6/6|20/20"},
+                  {"Face/Rim", "notice-rim|notice-rim|notice-rim|notice-rim|notice-rim"},
                   {"Face/Claim/Caption", "Claim|Claim|Claim|Claim|Claim"}, {"Face/Play", ""}, {"Face/Swap/Disc", ""}}),
         "");
     for (int i = 0; i < 5; ++i) {
@@ -141,7 +142,7 @@ TEST_F(QuestsTest, RepeatableQuestsCoolDownAfterClaiming) {
     _game.Pass(3);
     _game.CheckScreen("quests-asleep");
     EXPECT_EQ(CompareWithScreen({{"Back/Time", "29m 41s|29m 44s"}, {"Asleep/Sleeper", "quests/sleeper"},
-                  {"Object/HowFar", ""}, {"Face/Claim", ""}, {"Face/Play", ""}, {"Board/Prize", ""}}),
+                  {"Face/Rim", ""}, {"Object/HowFar", ""}, {"Face/Claim", ""}, {"Face/Play", ""}, {"Board/Prize", ""}}),
         "");
     EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 0);
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(_game.OnServer(), "coins"));
@@ -522,6 +523,7 @@ protected:
 TEST_F(QuestsAtMidnightTest, OpenBoardClosesForNewQuests) {
     const std::string yesterday = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
     OpenBoard();
+    EXPECT_EQ(CompareWithScreen({{"TimeLeft/Time", "09m 56s|09m 56s"}}), "") << "only repeatable quests run out";
     _game.Pass(12 * 60);
     EXPECT_FALSE(_game.Shows("NewOnes"));
     // At midnight, the calendar opens as well. Claim its reward first.

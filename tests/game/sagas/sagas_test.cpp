@@ -74,6 +74,7 @@ TEST(NewcomersSagasTest, SeeTheRequiredLevel) {
     game.WaitFor("Level 14");
     game.Pass(1);
     game.CheckScreen("saga-locked-in-the-lobby");
+    EXPECT_EQ(CompareWithScreen({{"Words/Time/Until", ""}}), "");
 }
 
 class ScheduleTest : public SagaPlayer {
