@@ -34,6 +34,7 @@
 #include "protocol/cmdDataWildcardClaim.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
+#include "stage/screen/image.h"
 #include "tests/game/album/album_fixture.h"
 #include "tests/game/guest.h"
 #include "tests/game/reading.h"
@@ -849,6 +850,8 @@ TEST_F(AlbumTest, OpenTradeShopUpdatesCooldowns) {
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Price"));
     EXPECT_FALSE(_game.Shows("Rests"));
+    const auto color = [] { return FindSeen("Chest(Clone)/Picture").at(0)->Find<stage::Image>()->GetColor(); };
+    const stage::Color usual = color();
     const auto tonight = _game.OnServer().GetServer().UtcNow() + std::chrono::hours(2);
     for (const char* const chest : {"copper", "silver", "golden"})
         (*_game.OnServer().Change<practice::AlbumProgress>().mutable_resting())[chest] =
@@ -857,6 +860,7 @@ TEST_F(AlbumTest, OpenTradeShopUpdatesCooldowns) {
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Rests"));
     EXPECT_EQ(CompareWithScreen({{"Chest(Clone)/Trade", ""}}), "");
+    EXPECT_FALSE(color() == usual) << "a chest that rests must look different";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -943,7 +947,10 @@ TEST_F(AlbumTest, FullEventSetWinsItsPrize) {
     _game.Press("Claim");
     _game.Pass(4);
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 4);
-    for (const char* const button : {"Albums", "Timed", "Back"}) _game.Press(button);
+    for (const char* const button : {"Albums", "Timed"}) _game.Press(button);
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Collection/ToGo", "Complete!"}, {"HowToWin", ""}}), "");
+    _game.Press("Back");
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen(
                   {{"Timed/Pays", "You won this!"}, {"Timed/Progress/Words", "6/6"}, {"MegaReward/Bar/Words", "0/40"}}),

@@ -33,6 +33,7 @@
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
+#include "stage/screen/text.h"
 #include "stage/screen/theme.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/toggle.h"
@@ -103,6 +104,8 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     EXPECT_EQ(stage::Get<stage::Scene>().Root().FindInChildren<ShelfRowView>()->_wall->GetColor(),
         stage::Theme::Current().ColorOf("blue"))
         << "the wall must have the colour of the host";
+    EXPECT_LT(stage::Get<stage::Scene>().Find("Set 2")->Descendant("Idle")->Find<stage::Text>()->GetColor().a, 1)
+        << "the player has nothing of this set yet";
     game.Press("Trade Brass Button");
     game.WaitFor("Picture(Clone)");
     EXPECT_EQ(CompareWithScreen({{"Brass Button/Count/Amount", ""}}), "") << "three buttons have left their place";
@@ -761,6 +764,7 @@ TEST_F(CollectionsTest, OpenPassportShowsSouvenirFromAce) {
     const auto shadows = openShelfAndCountShadows();
     game.Press("Coil of Rope");
     game.Press("Ace");
+    game.WaitFor("You have one ace.");
     game.Press("Use");
     game.WaitFor("You have one.");
     for (int popups = 0; popups < 2; ++popups) {

@@ -35,6 +35,7 @@
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
 #include "tests/game/reading.h"
+#include "tests/game/sound_recorder.h"
 
 namespace Engine {
 
@@ -142,8 +143,11 @@ TEST(InvitationsTest, ClaimedSeatIsNotOfferedAgain) {
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Seat1/Plate/Name", "1st friend"}, {"InviteTab/News", ""}}), "");
     Guest ann(game.server, "Ann");
+    SoundRecorder sounds(game);
     AcceptInvitation(ann, OwnId());
     game.WaitFor("Ann");
+    game.Pass(0.5);
+    EXPECT_TRUE(sounds.Heard("sfx_guest_sits"));
     EXPECT_EQ(CompareWithScreen({{"Taken/Guest/Ball", "balls/ball_violet"}, {"Seat2/Plate/Name", "2nd friend"},
                   {"InviteTab/News/Number", "1"}}),
         "");
@@ -157,6 +161,10 @@ TEST(InvitationsTest, ClaimedSeatIsNotOfferedAgain) {
     game.Pass(2);
     EXPECT_EQ(
         CompareWithScreen({{"Seat1/Done", "disc"}, {"Seat1/Claim", ""}, {"Seat2/Done", ""}, {"Seat1/Glow", ""}}), "");
+    game.Press("Close");
+    game.OnServer().Drop();
+    game.Pass(10);
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup()) << "after a reconnection";
 }
 
 TEST(InvitationsTest, PendingSeatClaimDoesNotLeakAfterRestart) {

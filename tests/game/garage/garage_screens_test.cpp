@@ -191,6 +191,7 @@ TEST_F(GarageScreensTest, TriedPaintIsOfferedAfterBuyingCar) {
         EXPECT_EQ(stage::Get<stage::Scene>().Find(pack)->Find<stage::Image>()->GetColor(),
             stage::Theme::Current().ColorOf(color))
             << pack;
+    EXPECT_EQ(CompareWithScreen({{"Pack velvet_comet/Window/NoCar", ""}}), "") << "this is for paints";
     _game->Press("Pack velvet_comet");
     _game->WaitFor("Buy");
     EXPECT_FALSE(_game->Shows("First"));
@@ -529,6 +530,13 @@ TEST_F(GarageScreensTest, EmptySlotOffersFittingParts) {
         EXPECT_FALSE(_game->Shows(marker));
     };
     choose("FlagMarker", "Selector(Clone)", "flag_pennant", "wheels_wooden");
+    _game->Press("flag_winner");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Bottom/CarNote", "Win a weekly tournament, and it waves for you."},
+                  {"Bottom/Drive", ""}, {"Bottom/BuyParts", ""}}),
+        "");
+    _game->Press("flag_pennant");
+    _game->Pass(1);
     // Without the flag, its place can be filled again.
     _game->Press("flag_pennant");
     _game->Pass(1);
