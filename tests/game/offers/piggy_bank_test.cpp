@@ -177,6 +177,7 @@ TEST(PiggyBankTest, OpensAfterTheRideWhenFull) {
     game.WaitFor("+2");
     EXPECT_FALSE(game.Shows("+230"));
     game.CheckScreen("offers-piggy-bank-note");
+    EXPECT_EQ(CompareWithScreen({{"Note/Box", "lobby/piggy-bank-full"}}), "");
     EXPECT_FALSE(game.Shows("PiggyBankClaimPopup"));
     const auto ridesOn = [&] {
         game.Pass(0.5);

@@ -114,6 +114,14 @@ TEST_F(RoundDaubsTest, DaubsAreSentWithTheNextBall) {
     EXPECT_EQ(daubs->DaubsCache().Size(), 1u);
 }
 
+// The player leaves the room before the next ball, but still gets what the last daub has earned.
+TEST_F(RoundDaubsTest, LastDaubsAreSentWhenLeaving) {
+    WaitForBall(1);
+    _player.Feature<DaubFeature>()->DaubSquare(1, 1, 1);
+    _player.Feature<RoomFeature>()->LeaveRoom();
+    EXPECT_EQ(TakeSent(), "1: 1; ");
+}
+
 // A bomb hits two squares, and one of them holds a second bomb. The column is shifted before the second bomb explodes.
 TEST_F(RoundDaubsTest, BombsHitTheRightSquaresAfterAShuffle) {
     const auto daubs = _player.Feature<DaubFeature>();

@@ -440,6 +440,7 @@ TEST_F(RoundPlayTest, ExtrasCostTheirShownPrice) {
         EXPECT_EQ(CoinsOnServer(), before - price()) << room;
         EXPECT_EQ(Coins(), CoinsOnServer()) << room;
         _player.Leave();
+        EXPECT_FALSE(shop->IsShop()) << "the next room may have no extras";
     }
 }
 

@@ -62,7 +62,8 @@ TEST_F(ShopTest, BoughtCoinsArriveAsAParcel) {
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
     _game->WaitFor("Buy purse_of_coins");
-    EXPECT_EQ(CompareWithScreen({{"BoostersTab/Closed/Words", "Level 10"}}), "") << "beginners have the daub alert for free";
+    EXPECT_EQ(CompareWithScreen({{"BoostersTab/Closed/Words", "Level 10"}}), "")
+        << "beginners have the daub alert for free";
     _game->Press("Buy purse_of_coins");
     _game->WaitFor("ShopPurchaseConfirmPopup");
     EXPECT_EQ(CompareWithScreen({{"Host/Parcel", "shop/coins-purse"}}), "");
