@@ -171,6 +171,12 @@ TEST_F(CashbackTest, JarOpensWhenVouchersCantBeSpent) {
             Buy("strip_of_credits");
         }
         _game->WaitUntil([] { return Game::Held(ItemType::Voucher) == Most; }, "the vouchers to arrive");
+        _game->Pass(0.5);
+        int flying = 0;
+        stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
+            flying += object.Name() == "FlyCashbackVoucherAnimationGraphic(Clone)";
+        });
+        EXPECT_GT(flying, 5) << "one for each dollar";
     }
 }
 
