@@ -25,6 +25,7 @@
 #include "practice/wallet.h"
 #include "protocol/cmdCashbackModifierGet.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/cmdDataShopPurchase.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
@@ -849,6 +850,11 @@ TEST_F(ShopTest, PacksWithOneDayOrOnePowerUpSaySo) {
 
 TEST_F(ShopTest, RibbonsMarkTheRightPacks) {
     Enter();
+    // The player hasn't seen the guide to the free chest yet.
+    pellavo::PlayerStateChange unseen;
+    unseen.mutable_guides()->add_guides("gc_shop_chests");
+    _game->OnServer().Push(unseen);
+    _game->Pass(0.2);
     _game->Press("Coins");
     _game->WaitFor("Buy trunk_of_coins");
     _game->Pass(1);
@@ -859,6 +865,7 @@ TEST_F(ShopTest, RibbonsMarkTheRightPacks) {
             object.Name() + ": " + object.Parent()->Descendant("Title")->Find<stage::Text>()->VisibleText() + "\n";
     });
     EXPECT_EQ(marked, "Popular: Purse of coins\nBestValue: Trunk of coins\n");
+    EXPECT_EQ(CompareWithScreen({{"ChestsTab/New/Words", "New"}, {"CoinsTab/New/Words", ""}}), "");
 }
 
 TEST_F(ShopTest, EveryTabLooksRight) {
