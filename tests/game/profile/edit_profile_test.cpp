@@ -94,7 +94,9 @@ TEST_F(EditProfileTest, SavedProfileIsVisibleToOthers) {
     _game.Press("Edit");
     WaitForForm(true);
     CheckScreen("about-you");
-    EXPECT_EQ(CompareWithScreen({{"Country/Name", "Not set"}, {"Address/Verified", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Country/Name", "Not set"}, {"Address/Verified", ""},
+                  {"InventoryItemPair/InventoryItemPair text", "20"}}),
+        "");
     // An incomplete date isn't saved, and the player is told.
     Type("Birthday", "13/1");
     _game.Press("Save");
