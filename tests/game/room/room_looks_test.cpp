@@ -137,6 +137,10 @@ TEST_F(RoomLooksTest, Bonuses) {
         EXPECT_EQ(CompareWithScreen({{place, picture}}), "");
         EXPECT_TRUE(sounds.Heard(std::string("sfx_Game_") + sound)) << sound;
     }
+    for (const auto& [place, square] : Game::GetFeature<BoardFeature>()->FindCard(1)->ShuffledSquares())
+        if (square->IsInstantBingo) {
+            EXPECT_EQ(CompareWithScreen({{Square(1, place) + "/Wins/Text", std::to_string(square->Number)}}), "");
+        }
     CheckScreen("bonuses");
     _game.Pass(1);
     // What flies off a daubed square, and what the player reads there.

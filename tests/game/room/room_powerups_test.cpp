@@ -142,6 +142,7 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
             EXPECT_FALSE(_game.Shows("DoublePayout(Clone)")) << "the button's animation comes first";
             _game.WaitFor("Bingos pay double");
         }
+        if (type == PowerUpType::Nitro) _game.WaitFor("Faster power-ups");
         TakePictureSeries(name);
         _game.Pass(2);
         EXPECT_EQ(Stock(type), stock - 1) << name;

@@ -471,7 +471,8 @@ TEST(StakesTest, ChosenStakeIsKeptForTheNextVisit) {
         game.Press("RanksTab");
         game.Pass(0.5);
         EXPECT_EQ(CompareWithScreen({{"Prize/Coins/Amount", isFirst ? "1050|130|100" : "2100|260|200"},
-                      {"Row(Clone)/Trophy", "cup|cup|cup"}}),
+                      {"Row(Clone)/Trophy", "cup|cup|cup"},
+                      {"Row(Clone)/Place", "badge-gold|badge-silver|badge-bronze"}, {"Row(Clone)", "row-own"}}),
             "");
         EXPECT_EQ(game.Shows("TinRunabout"), isFirst) << "the player has switched off the cars since then";
         if (isFirst) {
@@ -552,7 +553,7 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     EXPECT_EQ(
         CompareWithScreen({{"Coins/CoinPrice", "4000|8000|12K|16K"}, {"Button/Rim", "stake-8|stake-8|stake-8|stake-8"},
             {"Pieces/PiecesNumber", "1|2|3|4"}, {"Stake/Minus", "button-white"},
-            {"Stake/Plus", "button-white-disabled disabled"}, {"Tier1/Chosen", ""}}),
+            {"Stake/Plus", "button-white-disabled disabled"}, {"Tier1/Chosen", ""}, {"Tier", "of set 1"}}),
         "");
     auto& scene = stage::Get<stage::Scene>();
     EXPECT_TRUE(scene.Find("Tier8")->Descendant("Chosen")->IsActiveInHierarchy());
