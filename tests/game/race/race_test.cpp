@@ -249,6 +249,7 @@ TEST_F(RaceTest, RaceRestartsAfterTheLastLap) {
     for (const auto& [end, title] : {std::pair("RoundDone", "Lap 1 done"), {"RoundDone", "Lap 2 done"},
              {"LanternRace_CourseCompletePopup", "All the way!"}}) {
         _game->Press("DriveOn");
+        if (std::string_view(title) == "Lap 2 done") _game->WaitFor("+20");
         _game->WaitFor(end);
         EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", title}}), "");
         _game->Press("Claim");
@@ -693,7 +694,9 @@ TEST_F(RaceTest, RefusedDriveCanBeRetried) {
     _game->Press("Race");
     _game->WaitFor("1 lantern left");
     _game->Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"DriveOn", "button"}, {"Milestone(Clone)/Prize", "10 power-ups"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"DriveOn", "button"}, {"Milestone(Clone)/Prize", "10 power-ups"},
+                  {"Held/FromTonight", "From your bingos"}}),
+        "");
     EXPECT_NE(CompareWithScreen({{"Milestone(Clone)/Prize", "10 credits"}}), "") << "the car has passed this prize";
     EXPECT_FLOAT_EQ(Way("Lamps"), way) << "the car must still be where it stopped";
 }
@@ -814,8 +817,9 @@ TEST_F(RaceTest, NextRaceStartsAutomatically) {
 }
 
 TEST_F(RaceTest, TileIsLockedBelowItsLevel) {
-    Begin("race", 1, 0);
+    Begin("race", 1, 5);
     EXPECT_TRUE(_game->Shows("Level 7"));
+    EXPECT_EQ(TextAt("Race/Badge"), "") << "players can't use these lanterns yet";
     _game->CheckScreen("race-locked");
     _game->TryPress("Race");
     _game->Pass(1);

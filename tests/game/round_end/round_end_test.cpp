@@ -414,12 +414,13 @@ TEST_F(RoundEndTest, ExperienceBarFillsLevelByLevel) {
     constexpr struct {
         bool isFast;
         int level;
-        const char *levels, *prizes;
-    } rides[] = {{false, 4, "1234", "1450 coins, 6 credits, 2 brass_button"},
-        {true, 8, "45678", "8700 coins, 12 credits, 3 power-ups"}};
+        const char *levels, *prizes, *words;
+    } rides[] = {
+        {false, 4, "1234", "1450 coins, 6 credits, 2 brass_button", "The front row is waving at you. Already yours:"},
+        {true, 8, "45678", "8700 coins, 12 credits, 3 power-ups", "The balls are proud of you. Already yours:"}};
     pellavo::GameSummaryResponse summary = UsualSummary();
     summary.mutable_doublexp();
-    for (const auto& [isFast, end, expected, prizes] : rides) {
+    for (const auto& [isFast, end, expected, prizes, words] : rides) {
         // With this experience, the player has just reached the level.
         const int xp = static_cast<int>(LevelSpan::Of(*Game::GetFeature<UserLevelFeature>(), end).Begin);
         auto& state = *summary.mutable_finaluserstate();
@@ -453,7 +454,9 @@ TEST_F(RoundEndTest, ExperienceBarFillsLevelByLevel) {
         _game.Press("ClaimButton");
         _game.WaitFor("UserLevelUpPopup");
         _game.Pass(0.5);
-        EXPECT_EQ(CompareWithScreen({{"UserLevelUpPopup/Paper/Ball", "ball-b"}, {"Reward", prizes}}), "");
+        EXPECT_EQ(
+            CompareWithScreen({{"UserLevelUpPopup/Paper/Ball", "ball-b"}, {"Reward", prizes}, {"Paper/Words", words}}),
+            "");
         PressWhile([] { return !IsIn(StateId::Lobby); });
     }
 }
