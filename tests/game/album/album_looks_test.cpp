@@ -232,6 +232,7 @@ TEST_F(AlbumTradingHoursTest, CardPopupShowsTradingHours) {
     EXPECT_EQ(TextAt("TradingWindow"), "2h 59m");
     _game.Press("Night Lamps");
     _game.WaitFor("9 cards to go");
+    EXPECT_NE(CompareWithScreen({{"Card(Clone)/Hours", ""}}), "") << "the card for these hours must have a sign";
     _game.Press("Close");
     Feature()->ShowCollectiblePopup(Feature()->GetNowTradableCollectibles().front());
     _game.WaitFor("HoursWords");

@@ -110,7 +110,7 @@ TEST_F(GarageScreensTest, BoughtCarCanBePaintedAndEquipped) {
     _game->Pass(1);
     // Another press must not take off the trail: unlike wheels and flags, trails have a separate button for that.
     _game->Press("confetti_trail");
-    EXPECT_EQ(CompareWithScreen({{"NoEffect/Chosen", ""}, {"confetti_trail/Chosen", "focus"},
+    EXPECT_EQ(CompareWithScreen({{"NoEffect/Chosen", ""}, {"confetti_trail/Chosen", "focus"}, {"NothingFits", ""},
                   {"SkinRow/velvet_comet_skin1", ""}, {"MyCars/Description", ""}}),
         "");
     // Remove the confetti from the list, and pay for the rest in two currencies.
@@ -192,6 +192,7 @@ TEST_F(GarageScreensTest, TriedPaintIsOfferedAfterBuyingCar) {
             stage::Theme::Current().ColorOf(color))
             << pack;
     EXPECT_EQ(CompareWithScreen({{"Pack velvet_comet/Window/NoCar", ""}}), "") << "this is for paints";
+    EXPECT_FALSE(_game->Shows("NoCarsYet")) << "this is for an empty shop";
     _game->Press("Pack velvet_comet");
     _game->WaitFor("Buy");
     EXPECT_FALSE(_game->Shows("First"));
