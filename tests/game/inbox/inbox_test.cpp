@@ -783,7 +783,7 @@ TEST(InboxLooksTest, AllLetterTypesFitAllScreens) {
     game.Pass(0.5);
     game.CheckScreen("gifts");
     EXPECT_EQ(CompareWithScreen({{"Shelf/Parcel/Icon", "icons/coins|icons/credits|icons/power-ups"},
-                  {"Buttons/Send", "button-white|button-white|button-white"}}),
+                  {"Buttons/Send", "button-white|button-white|button-white"}, {"Buttons/Ask", ""}}),
         "");
     game.Press("Send");
     game.WaitFor("SelectFriendsPopup");

@@ -107,8 +107,9 @@ TEST_F(RoadTest, EachTrackLooksRight) {
         EXPECT_EQ(CompareWithScreen({{firstStop + "/Here/Object", "sagas/stop-here"}, {firstStop + "/Chest", ""},
                       {secondStop + "/Closed/Object", "padlock"}, {lastStop + "/Closed/Object", "padlock"},
                       {lastStop + "/Chest", "chests/epic-closed"}, {"Game/GameName", game},
-                      {"Book/BookPicture", "sagas/book"}, {"Pieces/Words", "0/4"}, {"Signpost(Clone)/Next", wayOn},
-                      {firstStop + "/Number", "1"}, {secondStop + "/Number", "2"}, {"Next/NextWord", ""}}),
+                      {"Book/BookPicture", "sagas/book"}, {"Pieces/Words", "0/4"}, {"TimeLeft/Time", ""},
+                      {"Signpost(Clone)/Next", wayOn}, {firstStop + "/Number", "1"}, {secondStop + "/Number", "2"},
+                      {"Next/NextWord", ""}}),
             "")
             << name;
         EXPECT_EQ(Signs(), signs) << name;

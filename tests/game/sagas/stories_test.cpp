@@ -1,8 +1,10 @@
 // The stories of the sagas: the book that tells them, the jigsaw behind each stop, and the way into its room.
+#include "framework/core/ab_testing_service.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/room.h"
 #include "game/collections/collectible_item_feature.h"
+#include "game/friends/share_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/minigames/tokens/token_targets.h"
@@ -232,6 +234,36 @@ TEST_F(StoriesTest, StopCompletedInTheCollectionIsCelebratedThere) {
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(160, {}, 1, true);
     _game.Pass(2);
     EXPECT_EQ(CompareWithScreen({{"Prize/Paid", "collections/done"}}), "") << "this stop is complete";
+}
+
+TEST_F(StoriesTest, FinishedStopIsSharedOnlyIfThePlayerWants) {
+    _game.Press("Facebook");
+    _game.Press("Newcomer");
+    _game.WaitFor("WorldTour");
+    _game.Pass(2);
+    Game::GetService<ABTestingService>()->InitFlags({});
+    Sagas()->ShowSaga("fairytalesaga");
+    _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the saga's road to open");
+    _game.Pass(2);
+    const auto share = Game::GetFeature<ShareFeature>();
+    for (const bool wants : {false, true}) {
+        const int stop = wants ? 2 : 1;
+        OpenStop(stop - 1);
+        _game.WaitFor("EpisodeCollectionPopup");
+        for (int piece = 1; piece <= 4; ++piece)
+            Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(
+                _game.OnServer(), {{"collectibles/" + std::to_string(160000 + 100 * stop + piece), 1}}));
+        _game.WaitFor("Claim");
+        _game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Panel/Share", wants ? "off" : "on"}}), "");
+        _game.Press("Share");
+        _game.Press("Claim");
+        _game.Pass(1);
+        EXPECT_EQ(_game.Shows("ShareSheetView"), wants);
+        EXPECT_EQ(share->IsFacebookShareToggleOn, wants);
+        if (!wants) _game.WaitUntil([] { return Sagas()->SelectedEpisode()->RollingGroup == 2; }, "the ride");
+        _game.Pass(2);
+    }
 }
 
 TEST_F(StoriesTest, TappingAStopOpensIt) {

@@ -5,11 +5,14 @@
 #include "game/inventory/trade_feature.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/lobby/lobby_tile.h"
+#include "game/player/user_level_feature.h"
 #include "game/season/highway_pass_feature.h"
 #include "practice/features/mail.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/season.pb.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/cmdHighwayPassClaimRewards.pb.h"
 #include "protocol/cmdHighwayPassIntro.pb.h"
@@ -107,6 +110,18 @@ TEST(SeasonTest, PointsFetchAMissingSeason) {
     // Some buttons outside the season lead directly to the passes.
     feature->ShowMainPopup(true);
     game.WaitFor("BuyPass");
+}
+
+TEST(SeasonTest, SeasonBeginsWhenThePlayerReachesItsLevel) {
+    Game game({}, "assets", {.seed = 5, .level = 5});
+    game.EnterLobby(2);
+    ASSERT_FALSE(game.Shows("SeasonPass"));
+    pellavo::GameSummaryResponse summary;
+    practice::GainXp(OnServer(game), 100'000, summary);
+    summary.mutable_finaluserstate()->mutable_level()->set_current(practice::LevelOf(OnServer(game)));
+    summary.mutable_deltas()->set_xp(100'000);
+    Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
+    game.WaitFor("SeasonPass");
 }
 
 TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
