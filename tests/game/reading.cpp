@@ -121,6 +121,21 @@ std::string TextAt(std::string_view place) {
     return words.value_or("");
 }
 
+namespace {
+
+// Returns what the player sees below an object at this place. It may only be a group, without a text of its own.
+std::string SeenBelow(const std::string& place) {
+    std::string seen;
+    stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
+        if (!place.ends_with(NameOf(object)) || !IsSeen(object) || !('/' + PlaceOf(object)).ends_with('/' + place))
+            return;
+        for (const std::string& line : ReadWidgets(object)) seen += '|' + line;
+    });
+    return seen;
+}
+
+}  // namespace
+
 std::string CompareWithScreen(const Sights& sights) {
     std::vector<std::string> lines = ReadWidgets(stage::Get<stage::Scene>().Root());
     ReadPrizes(stage::Get<stage::Scene>().Root(), lines);
@@ -136,6 +151,7 @@ std::string CompareWithScreen(const Sights& sights) {
             all += '|' +
                    (found.starts_with(" \"") ? found.substr(2, found.size() - 3) : found.substr(found.find(' ') + 1));
         }
+        if (shown.empty() && all.empty()) all = SeenBelow(place);
         if (!isRight && all != (shown.empty() ? "" : '|' + shown))
             faults += place + " must " + (shown.empty() ? "be hidden" : "show " + shown) + ", but shows " + all + '\n';
     }

@@ -423,8 +423,11 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
     EXPECT_EQ(CompareWithScreen({{"From/Plate/Name", "The Long Wave"}, {"To/Plate/Name", "Harbour Bell"},
                   {"Paper/Left", "knob"}, {"Paper/Right", ""}}),
         "");
-    game.Press("Close");
-    game.Pass(1);
+    // Close both popups.
+    for (int popup = 0; popup < 2; ++popup) {
+        game.Press("Close");
+        game.Pass(1);
+    }
 
     // Open the jigsaw of another player, and from there the collection of a room. It must show the other player's
     // souvenirs.

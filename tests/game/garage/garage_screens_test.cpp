@@ -680,8 +680,9 @@ TEST_F(GarageScreensTest, GarageFitsAllScreens) {
         CompareWithScreen({{"Stage/Title", "The Golden Encore"}, {"Rarity/Name", "Legendary"},
             {"Paints/golden_encore_skin1/Name", "House Gold"}, {"Paints/golden_encore_skin2/Name", "Encore Purple"},
             {"Paper/Description", "Leaves every place twice."},
-            {"CurrencyRow/InventoryItemPair/InventoryItemPair text", "240"}, {"Paper/Owned", ""}}),
+            {"CurrencyRow/InventoryItemPair/InventoryItemPair text", "240"}}),
         "");
+    EXPECT_FALSE(_game->Shows("This car is yours"));
     _game->Press("Back");
     _game->Press("MyCarsTab");
     look("one-car");

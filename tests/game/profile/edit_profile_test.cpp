@@ -289,7 +289,7 @@ TEST_F(EditProfileTest, BoughtPictureBecomesTheProfilePicture) {
     _game.WaitUntil([&] { return Known().profilepicture() == "ball_straw_hat"; }, "the new profile picture");
     EXPECT_TRUE(Game::GetFeature<AvatarPictureFeature>()->IsPicturePresent("ball_straw_hat"));
     _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Profile/Photo/Picture", ""}, {"Photo/Picture/Ball", "balls/ball_straw_hat"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Photo/Picture/Ball", "balls/ball_straw_hat"}}), "");
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits - 25);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
