@@ -248,7 +248,8 @@ TEST_F(StoriesTest, FinishedStopIsSharedOnlyIfThePlayerWants) {
     const auto share = Game::GetFeature<ShareFeature>();
     for (const bool wants : {false, true}) {
         const int stop = wants ? 2 : 1;
-        OpenStop(stop - 1);
+        // The ride opens the second stop by itself.
+        if (!wants) OpenStop(0);
         _game.WaitFor("EpisodeCollectionPopup");
         for (int piece = 1; piece <= 4; ++piece)
             Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(
@@ -264,6 +265,8 @@ TEST_F(StoriesTest, FinishedStopIsSharedOnlyIfThePlayerWants) {
         if (!wants) _game.WaitUntil([] { return Sagas()->SelectedEpisode()->RollingGroup == 2; }, "the ride");
         _game.Pass(2);
     }
+    _game.PressKey(stage::Key::Escape);
+    _game.WaitUntil([] { return Sagas()->SelectedEpisode()->RollingGroup == 3; }, "the ride after sharing");
 }
 
 TEST_F(StoriesTest, TappingAStopOpensIt) {
