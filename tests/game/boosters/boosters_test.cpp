@@ -95,6 +95,7 @@ TEST_F(BoostersTest, BoostersApplyInTheirRoomsUntilTheyExpire) {
         EXPECT_FALSE(doubles.TryGetBooster("10101"));
     }
     EXPECT_FALSE(doubles.TryGetBooster("10102"));
+    EXPECT_EQ(CompareWithScreen({{"RightColumn/DoubleAchievements", ""}}), "") << "no prize is doubled any more";
     // The list of new rooms shows them, too.
     Give(MakeBooster(600, "double_achievement", "10201", 1));
     _game.Pass(1);
@@ -339,7 +340,15 @@ TEST_F(BoostersTest, DoubleAchievementsScrollOneAtATime) {
         EXPECT_EQ(CompareWithScreen(
                       {{"Card(Clone)/Words", std::string("Complete ") + set + " for double coins and credits."}}),
             "");
-    EXPECT_EQ(CompareWithScreen({{"Card(Clone)/Countdown/Time", "06m 38s|16m 40s|08m 19s"}}), "");
+    std::map<float, std::string> fromTheLeft;
+    stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+        if (object.Name() == "Card(Clone)")
+            fromTheLeft[object.GetTransform().Position().x] =
+                object.Descendant("Countdown/Time")->Find<stage::Text>()->VisibleText();
+    });
+    std::string times;
+    for (const auto& [place, time] : fromTheLeft) times += time + ' ';
+    EXPECT_EQ(times, "16m 40s 08m 19s 06m 38s ");
     const auto shows = [](const char* arrow) {
         bool isShown = false;
         stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {

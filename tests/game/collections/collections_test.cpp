@@ -320,6 +320,11 @@ TEST_F(CollectionsTest, SetShowsItsDoubledPrize) {
     game.WaitFor("PrizePaper");
     EXPECT_FALSE(Game::GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster("10101"))
         << "only one set pays twice";
+    // The lobby shows the booster of the set that the player is collecting now.
+    booster.set_variant("10102");
+    inventory->Deposit(doubled);
+    game.Pass(1);
+    EXPECT_EQ(TextAt("DoubleTime/Left").substr(0, 12), "Prize ×2: 5");
 }
 
 TEST_F(CollectionsTest, ProgressPopupShowsOneSet) {

@@ -59,6 +59,12 @@ protected:
 };
 
 TEST_F(DailyRewardsTest, RepeatedInfoPressOpensOnePopup) {
+    // Higher tiers add credits, too.
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
+        if (auto* const answer = dynamic_cast<pellavo::DailyClaimFetchResponse*>(&message))
+            *answer->mutable_dailyvc()->mutable_leveltierpackage()->mutable_items() =
+                practice::MakeItems({{"coins", 3000}, {"bingoCredits", 5}});
+    };
     _game.EnterLobby();
     _game.WaitFor("Open day 3");
     _game.Pass(1);
@@ -72,6 +78,9 @@ TEST_F(DailyRewardsTest, RepeatedInfoPressOpensOnePopup) {
         EXPECT_TRUE(_game.TryPress("Info"));
     }
     _game.WaitFor("DailyClaimInfoPopup");
+    EXPECT_EQ(CompareWithScreen({{"BonusRow(Clone)/Coins", "1000|3000|500|-"}, {"BonusRow(Clone)/Credits", "3|5|1|-"},
+                  {"Total/Coins", "4500"}, {"Total/Credits", "9"}, {"Credits/CreditAmount", "9"}}),
+        "");
     _game.Press("Close");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("DailyClaimInfoPopup"));

@@ -127,6 +127,11 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
             _game.Press("Continent2");
             _game.Pass(1);
             EXPECT_TRUE(sounds.Heard("sfx_Lobby_Continent_switch"));
+            const auto sizeOf = [](const char* continent) {
+                return stage::Get<stage::Scene>().Find(continent)->Descendant("Scenery")->GetRect()->LocalScale().x;
+            };
+            EXPECT_GT(sizeOf("Continent2"), 1) << "the chosen continent is larger";
+            EXPECT_EQ(sizeOf("Continent1"), 1);
             EXPECT_EQ(CompareWithScreen({{"Continent1/Frame", ""}, {"Continent2/Frame", "focus-gold"},
                           {"Continent/ContinentName", "Sugar Dunes"}, {"Scenery", "continents/sugar-dunes"}}),
                 "");

@@ -124,11 +124,14 @@ TEST_F(PlayerTest, PhotosAreLoadedAgainForANewRoom) {
     EXPECT_NE(load(), former);
 }
 
-// A social network in which everybody has the same photo: a white rectangle.
+// A social network in which everybody has the same photo: a white rectangle with a dark left edge.
 class PhotoNetwork final : public stage::wire::Service {
 public:
     void OnRequest(stage::wire::Request, std::function<void(stage::wire::Answer)> reply) override {
-        const auto file = stage::Texture(64, 48, stage::Pixel{255, 255, 255, 255}).EncodePng();
+        stage::Texture photo(64, 48, stage::Pixel{255, 255, 255, 255});
+        const auto pixels = photo.Write();
+        for (int y = 0; y < 48; ++y) pixels[y * 64] = {0, 0, 0, 255};
+        const auto file = photo.EncodePng();
         reply({.body = std::string(reinterpret_cast<const char*>(file.data()), file.size())});
     }
     void OnSocket(std::string, std::shared_ptr<stage::wire::WebSocket>) override {}
@@ -149,6 +152,8 @@ TEST_F(PlayerTest, PhotosAreRound) {
         EXPECT_EQ(photo.front().a, 0) << player.FileName;
         EXPECT_GT(photo[photo.size() / 2].a, 250) << player.FileName;
     }
+    const auto photo = face.GetObject().FindInChildren<stage::Image>()->GetSprite()->Texture()->Pixels();
+    EXPECT_GT(photo[photo.size() / 2].r, 250) << "a wide photo loses the same on both sides";
     // A row of a list shows one player, and soon another one. The first photo arrives late.
     _game.network->SetFaults({.shortestDelay = 0.3, .longestDelay = 0.3});
     face.Show({.Fbuid = "67890"});

@@ -376,6 +376,10 @@ TEST(AccountsStatusTest, EachAccountIsWarnedBeforeItsStatusExpires) {
     game.Press("Guest");
     EXPECT_TRUE(isWarned());
     game.Press("Close");
+    game.StartAgain();
+    game.WaitFor("WorldTour");
+    game.Pass(2);
+    EXPECT_FALSE(game.Shows("LoyaltyRemindPopup")) << "once a day is enough";
     game.Press("Settings");
     game.Press("SignIn");
     game.Press("Facebook");

@@ -84,6 +84,8 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
     game.Press("Voice");
     game.Pass(1);
     const auto sounds = Game::GetService<SoundService>();
+    game.Press("Music");
+    EXPECT_TRUE(sounds->GetAudioSwitchSettings().IsMusicOn && !isFaded("MusicVolume"));
     for (const auto& [volume, less] : {std::pair("EffectsVolume", 1), {"VoiceVolume", 2}})
         for (int press = 0; press < less; ++press)
             game.Press(*stage::Get<stage::Scene>().Root().Descendant(volume)->Descendant("Less"));

@@ -19,6 +19,7 @@
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/widgets/button.h"
+#include "stage/widgets/scroll_view.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
 #include "tests/game/reading.h"
@@ -277,6 +278,24 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
             EXPECT_TRUE(_game.Shows("<size=900>X http")) << "a name's tags must be shown as text";
             for (const auto& player : Tournaments().GetTournament(TournamentDisplay::Daily)->GetTopPlayers())
                 EXPECT_TRUE(player->Player->has_cosmetics()) << player->Player->name() << " has come without a car";
+            // A row shows another player after the list was scrolled.
+            auto& list = *(*own)->GetObject().FindInParents<stage::ScrollView>();
+            list.SetNormalizedPosition({0, 0});
+            _game.Pass(1);
+            for (const auto* const row : rows) {
+                stage::Object& object = row->GetObject();
+                if (!object.IsActiveInHierarchy()) continue;
+                const auto faceIn = [&](const char* place) {
+                    return object.Descendant(place)
+                        ->FindInChildren<ProfilePictureView>()
+                        ->GetObject()
+                        .FindInChildren<stage::Image>()
+                        ->GetSprite();
+                };
+                EXPECT_EQ(object.Descendant("Car")->ChildCount(), 1u);
+                EXPECT_EQ(faceIn("Car"), faceIn("Picture")) << "a row shows the same player twice";
+            }
+            list.SetNormalizedPosition({0, 1});
         }
     }
     // The cards of the first page lead to the others.
