@@ -247,6 +247,8 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
                   {"2:0/Select/CanBeChosen", ""}, {"2:0/Select/Dimmed", "cell"}}),
         "")
         << "the free square in the middle needs no joker";
+    _game.Press("2:0");
+    EXPECT_EQ(TextAt("Sign/Ribbon/Words"), "Tap one square") << "the player still has the joker";
     const stage::Object& chosen =
         *stage::Get<stage::Scene>().Find("2:" + std::to_string(board->FindCard(2)->FindSquare(1)->Number));
     pointAt(chosen);

@@ -865,7 +865,9 @@ TEST_F(RoomTest, CardsShowWhatTheyCarry) {
     RoomPlayer(_game, 1).Buy(2);
     SoundRecorder sounds(_game);
     _game.WaitFor("Bingo 2");
-    _game.Pass(5);
+    _game.WaitFor("CoinAppearAnim(Clone)");
+    EXPECT_FALSE(_game.Shows("BombAppearAnimation(Clone)")) << "one bonus after the other";
+    _game.Pass(4);
     EXPECT_EQ(sounds.Missing({"sfx_chest_land", "sfx_Game_start_treasures"}), std::vector<std::string>());
     const auto bonusOn = [](int card, int position) {
         const int number = Game::GetFeature<BoardFeature>()->FindCard(card)->FindSquare(position)->Number;

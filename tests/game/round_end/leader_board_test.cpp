@@ -172,8 +172,9 @@ TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
     game.Pass(0.5);
     EXPECT_TRUE(game.Shows("P7003")) << "a new player appears immediately";
     EXPECT_FALSE(game.Shows("Asked"));
+    // The server's answer is late, so that only the press itself can have changed the row.
+    game.server.DelayNext("MailboxSend", 1);
     game.Press("Add");
-    game.Pass(0.5);
     EXPECT_TRUE(game.Shows("Asked")) << "the player has asked a winner to be friends";
     for (const auto* const row : stage::Get<stage::Scene>().Root().FindAllInChildren<LeaderBoardPlayerView>())
         EXPECT_FALSE(IsSeen(*row->GetObject().Descendant("Asked")) && IsSeen(*row->GetObject().Descendant("Add")));
