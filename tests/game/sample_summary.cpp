@@ -35,7 +35,7 @@ pellavo::GameSummaryResponse FullSummary() {
     base.mutable_items()->MergeFrom(MakeItems({{"bingoCredits", 4}, {"gems", 3}, {"coins", 65}}));
     *base.add_stockingitems() = MakeItems({{"collectibles/101", 1}, {"collectibles/102", 3}});
     *summary.mutable_shadowcollectibles() = MakeItems({{"collectibles/103", 1}});
-    *summary.mutable_chests() = MakeItems({{"chests/oak", 1}, {"chests/copper", 2}, {"chests/oak", 1}});
+    *summary.mutable_chests() = MakeItems({{"chests/oak", 1}, {"chests/copper", 3}, {"chests/oak", 1}});
     const std::pair<int, pellavo::Items> houses[] = {
         {1, MakeItems({{"coins", 400}})},
         {2, MakeItems({{"bingoCredits", 3}})},
@@ -55,7 +55,7 @@ pellavo::GameSummaryResponse FullSummary() {
     summary.mutable_doublexp();
     *summary.mutable_doublepayout()->mutable_items() = MakeItems({{"coins", 550}});
     summary.mutable_finalitems()->MergeFrom(MakeItems({{"gems", 4}, {"powerups/1", 2}, {"chests/oak", 2},
-        {"chests/copper", 2}, {"collectibles/101101", 1}, {"collectibles/101102", 3}, {"collectibles/101103", 1},
+        {"chests/copper", 3}, {"collectibles/101101", 1}, {"collectibles/101102", 3}, {"collectibles/101103", 1},
         {"collectibles/101104", 2}, {"collectibles/101105", 1}}));
     return summary;
 }

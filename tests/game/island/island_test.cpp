@@ -227,6 +227,14 @@ TEST_F(IslandTest, RatingAndEmailPopupsOpenOnIsland) {
 
 TEST_F(IslandTest, KeyFragmentsAreCollectedFromCards) {
     _game.server.quirks = ForeignServer();
+    // After the first round, each key needs more parts.
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
+        if (auto* const summary = dynamic_cast<pellavo::GameSummaryResponse*>(&message))
+            for (int& parts : *summary->mutable_treasureislandprogress()
+                                   ->mutable_nextkeyprogress()
+                                   ->mutable_keyfragmentcounttonextkeys())
+                parts = 8;
+    };
     // The first part that the player finds completes a key.
     constexpr int Before = 5;
     practice::Grant(_game.OnServer(), {{"treasureIslandKeyFragments", Before}});
@@ -247,6 +255,7 @@ TEST_F(IslandTest, KeyFragmentsAreCollectedFromCards) {
             _game.Pass(0.3);
             player.PlayOn();
         }
+        EXPECT_TRUE(TextAt("KeyMedal/Collecting").ends_with(round == 0 ? "/6" : "/8"));
         if (round == 0) {
             const auto& medal = *stage::Get<stage::Scene>().Find("KeyMedal")->Descendant("Medal");
             bool hasHopped = false;

@@ -604,6 +604,7 @@ TEST_F(MinigameMishapsTest, FindingTheRightDrawerWins) {
         drawers[PictureIn(drawer, "Thing")] = drawer;
     }
     ASSERT_EQ(drawers.size(), 6u) << "each drawer holds something else";
+    SoundRecorder sounds(_game);
     const auto wanted = [] { return PictureIn("Ask", "Wanted"); };
     _game.WaitUntil([&] { return !wanted().empty(); }, "the first question");
     const std::string first = wanted(), right = drawers[first];
@@ -629,7 +630,7 @@ TEST_F(MinigameMishapsTest, FindingTheRightDrawerWins) {
     _game.Press(drawers[wanted()]);
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Count/Finds", "2"}}), "");
-    SoundRecorder sounds(_game);
+    EXPECT_FALSE(sounds.Heard("sfx_Lobby_Continent_switch"));
     _game.WaitFor("Time's up!");
     EXPECT_TRUE(sounds.Heard("sfx_Lobby_Continent_switch")) << "the last seconds tick";
     PlayToTheEnd();

@@ -204,7 +204,7 @@ TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
                        "icons/xp|icons/coins|icons/credits|chests/rare-closed|icons/coins|icons/coins|icons/credits|"
                        "icons/power-ups|icons/collectible|icons/gems|icons/gems|icons/collectible|"
                        "icons/collectible|icons/collectible"},
-                      {"Object/Value", "54|200|4|4|400|600|3|2|3|1|3|1|1|1"},
+                      {"Object/Value", "54|200|4|5|400|600|3|2|3|1|3|1|1|1"},
                       {"Reward(Clone)/House",
                           "icons/houses|icons/houses|icons/houses|icons/houses|icons/houses|icons/houses"}}),
         "");
@@ -223,13 +223,13 @@ TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
     std::vector<std::string> won;
     for (const auto& prize : stage::Get<stage::Scene>().Find("Prizes/Claim/Items")->Find<PackageView>()->Pairs())
         won.push_back(prize->Text()->VisibleText());
-    EXPECT_EQ(won, (std::vector<std::string>{"2835", "5", "4", "2", "x2", "x2"}));
+    EXPECT_EQ(won, (std::vector<std::string>{"2835", "5", "4", "2", "x2", "x3"}));
     std::vector<std::string> counted;
     for (const auto* const counter : stage::Get<stage::Scene>().Root().FindAllInChildren<EndGameCurrencyView>())
         if (counter->GetObject().IsActive())
             counted.push_back(counter->GetObject().FindInChildren<stage::Text>()->GetText());
     // The first two counters are for chests, the last one is for souvenirs.
-    EXPECT_EQ(counted, (std::vector<std::string>{"2", "2", "2500", "9", "2", "4", "6"}));
+    EXPECT_EQ(counted, (std::vector<std::string>{"2", "3", "2500", "9", "2", "4", "6"}));
     EXPECT_EQ(
         sounds.Missing({"sfx_Summary_collect", "sfx_coinCounter", "sfx_Summary_double_XP", "sfx_egsCrossFinishLine",
             "sfx_gameSummery_ChildrenCrowd", "sfx_Summary_collect_bingo", "sfx_Summary_double_payout"}),
@@ -658,20 +658,20 @@ TEST(RoundRewards, AmountsAreSummedByKind) {
         seen += stage::EnumName(reward.Type) + (reward.IsFromHouse ? " house " : " ") + std::to_string(reward.Amount) +
                 ", ";
     EXPECT_EQ(seen,
-        "Xp 54, Coins 200, BingoCredits 4, Chest 4, Trophies 12, Coins house 400, Coins house 600, BingoCredits "
+        "Xp 54, Coins 200, BingoCredits 4, Chest 5, Trophies 12, Coins house 400, Coins house 600, BingoCredits "
         "house 3, PowerUp house 2, Collectible house 3, Gems house 1, Gems 3, Collectible 1, Collectible 1, "
         "Collectible 1, ");
     std::string chests;
     for (const auto& chest : ChestsByKind(summary)) chests += chest.id() + " " + std::to_string(chest.amount()) + ", ";
-    EXPECT_EQ(chests, "oak 2, copper 2, ");
+    EXPECT_EQ(chests, "oak 2, copper 3, ");
     EXPECT_TRUE(RewardsOnTheStreet({}, {}).empty());
 
-    // The player has found four chests and gets eight. This means that they were doubled, unless the other four are for
+    // The player has found five chests and gets ten. This means that they were doubled, unless the other five are for
     // a new level.
-    *summary.mutable_finalitems() = practice::MakeItems({{"chests/oak", 8}});
+    *summary.mutable_finalitems() = practice::MakeItems({{"chests/oak", 10}});
     EXPECT_TRUE(HasDoubledChests(summary, {}));
     EXPECT_FALSE(HasDoubledChests(summary, practice::MakeItems({{"chests/oak", 1}})));
-    *summary.add_levels()->add_milestones()->mutable_items() = practice::MakeItems({{"chests/oak", 4}});
+    *summary.add_levels()->add_milestones()->mutable_items() = practice::MakeItems({{"chests/oak", 5}});
     EXPECT_FALSE(HasDoubledChests(summary, {}));
 }
 

@@ -116,7 +116,12 @@ TEST(OtherSlotsTest, SlotMachineFollowsItsServer) {
     };
     game.EnterLobby();
     game.Press("Play");
+    game.Press("RanksTab");
     game.Press("Buy 1");
+    game.WaitFor("SlotsTab");
+    game.Pass(0.1);
+    EXPECT_FALSE(game.Shows("PayTable")) << "the player has chosen another page";
+    game.Press("SlotsTab");
     game.Press("PayTable");
     game.Pass(1);
     const std::string others = "|icons/coins|collectibles/little_bell|collectibles/lucky_coaster|icons/gems";
@@ -154,9 +159,9 @@ TEST_F(SlotsTest, ReelsStopAtTheServersSymbols) {
                     pictures.push_back(machine.Sprites().TryGetSymbolSprite(name));
                 EXPECT_EQ(machine.Reels()[reel]->Shown(), pictures) << reel;
                 const auto symbols = machine.Reels()[reel]->GetObject().FindAllInChildren<stage::Image>();
-                EXPECT_TRUE(std::ranges::any_of(symbols, [](const auto* symbol) {
-                    return std::abs(symbol->GetRect()->AnchoredPosition().y) < 1;
-                })) << "a symbol must stop in the middle";
+                EXPECT_TRUE(std::ranges::any_of(symbols, [&](const auto* symbol) {
+                    return std::abs(symbol->GetRect()->AnchoredPosition().y) < 1 && symbol->GetSprite() == pictures[1];
+                })) << "the second symbol must stop in the middle";
             }
         }
     Machine().BeginSpin();
@@ -306,8 +311,11 @@ TEST_F(SlotsTest, LooksRightOnEveryScreen) {
     EXPECT_TRUE(isCelebrated) << "the lights must run after a big win";
     EXPECT_TRUE(isPrizeSeen);
     EXPECT_TRUE(sounds.Heard("sfx_SlotsBigWin"));
-    for (const auto& reel : Machine().Reels())
-        EXPECT_EQ(reel->Shown()[1], Machine().Sprites().TryGetSymbolSprite("bell")) << "the middle row must have won";
+    // From the bottom to the top. The middle row must have won.
+    std::vector<SpritesConfig::Picture> stopped;
+    for (const char* const symbol : {"gem", "bell", "lemon"})
+        stopped.push_back(Machine().Sprites().TryGetSymbolSprite(symbol));
+    for (const auto& reel : Machine().Reels()) EXPECT_EQ(reel->Shown(), stopped);
     _game.Press("PayTable");
     _game.Pass(1);
     look("slots-table");
