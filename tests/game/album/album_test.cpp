@@ -225,28 +225,30 @@ TEST_F(AlbumWithoutEventTest, PlayerChoosesWhichDoublesToTrade) {
     _game.Press("Albums");
     _game.Press("TradeDoubles");
     _game.Press("Trade");
-    const auto expect = [&](const char* button, const char* counts, const char* stars) {
+    const auto expect = [&](const char* button, const char* counts, const char* stars, const char* byItself = "off") {
         if (*button) _game.Press(button);
         _game.Pass(1);
         EXPECT_EQ(CompareWithScreen({{"Cell(Clone)/Count", counts}, {"Paper/Stars", stars},
-                      {"Paper/Trade", stars == std::string("50 of 50 stars") ? "button" : "disabled"}}),
+                      {"Paper/Trade", stars == std::string("50 of 50 stars") ? "button" : "disabled"},
+                      {"ByItself", byItself}}),
             "")
             << button;
         const bool mayAdd = CompareWithScreen({{"Cell(Clone)/More", "knob"}}).empty();
         EXPECT_EQ(mayAdd, stars != std::string("50 of 50 stars")) << button;
     };
-    expect("", "30 of 30|2 of 2|6 of 10", "50 of 50 stars");
-    expect("Less", "29 of 30|2 of 2|6 of 10", "49 of 50 stars");
-    expect("More", "30 of 30|2 of 2|6 of 10", "50 of 50 stars");
+    expect("", "30 of 30|2 of 2|6 of 10", "50 of 50 stars", "on");
     expect("Rank1", "6 of 10", "18 of 50 stars");
     EXPECT_FALSE(_game.Shows("0 of 30")) << "cards with one star must be hidden";
     expect("Rank1", "0 of 30|0 of 2|6 of 10", "18 of 50 stars");
+    expect("ByItself", "30 of 30|2 of 2|6 of 10", "50 of 50 stars", "on");
+    expect("Less", "29 of 30|2 of 2|6 of 10", "49 of 50 stars");
+    expect("More", "30 of 30|2 of 2|6 of 10", "50 of 50 stars");
     expect("Clear", "0 of 30|0 of 2|0 of 10", "0 of 50 stars");
     EXPECT_EQ(CompareWithScreen({{"Cell(Clone)/Less", "knob disabled|knob disabled|knob disabled"}}), "");
     stage::Object& list = *stage::Get<stage::Scene>().Find("Cell(Clone)")->Parent();
     _game.Press(*list.Child(list.ChildCount() - 1)->Descendant("More"));
     expect("", "0 of 30|0 of 2|1 of 10", "3 of 50 stars");
-    expect("ByItself", "30 of 30|2 of 2|6 of 10", "50 of 50 stars");
+    expect("ByItself", "30 of 30|2 of 2|6 of 10", "50 of 50 stars", "on");
     _game.Press("Less");
     _game.Press("More");
     _game.Press("Trade");

@@ -218,6 +218,9 @@ TEST_F(RoomChatTest, PlayerIsGreetedAndCanSendEmojis) {
     _game.Press("LatestTab");
     EXPECT_TRUE(_game.Shows("joker"));
     EXPECT_FALSE(_game.Shows("dance"));
+    _game.Pass(0.5);
+    _game.Press("Emojis");
+    EXPECT_FALSE(_game.Shows("LatestTab")) << "the same button must close the panel";
     _game.Press("Close");
     EXPECT_FALSE(Chat().FullScreenChat()->IsShown());
     _game.Press("RanksTab");

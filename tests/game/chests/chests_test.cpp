@@ -137,6 +137,8 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
         _game.Pass(1);
         if (IsPopupOpen()) {
             EXPECT_EQ(CompareWithScreen({{"Chest(Clone)/Count/Amount", chests == 3 ? "×1|×1" : "×1"}}), "");
+            EXPECT_LT(stage::GroupStateOf(*stage::Get<stage::Scene>().Find("OpeningChest")).alpha, 0.01f)
+                << "the opened chest stands in front of the others";
         }
         EXPECT_FALSE(_game.Shows("Pocket Roadster")) << "the won car must not cover the other chests any more";
     }

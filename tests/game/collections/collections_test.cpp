@@ -26,6 +26,7 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataCollectibleInfo.pb.h"
 #include "protocol/cmdDataCollectibleTradeAll.pb.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
@@ -496,9 +497,24 @@ TEST_F(CollectionsTest, BackKeyAlsoClaimsTheSetPrize) {
         const stage::Vector3 way = sign.PointToLocal(placeOf(i + 1)) - sign.PointToLocal(placeOf(i));
         EXPECT_GT(way.x, std::abs(way.y)) << "the arrow beside " << set[i]->Name << " must point to the next souvenir";
     }
+    // The curtains must open to their own sides.
+    std::set<int> left, right;
+    game.afterFrame = [&] {
+        const stage::Object* const feast = stage::Get<stage::Scene>().Find("CollectionAchievementView(Clone)");
+        if (!feast) return;
+        const auto sideOf = [&](const char* curtain) {
+            const float x = feast->Child(curtain)->GetRect()->AnchoredPosition().x;
+            return (x > 0) - (x < 0);
+        };
+        left.insert(sideOf("Left"));
+        right.insert(sideOf("Right"));
+    };
     game.Press("Trade Coil of Rope");
     game.WaitFor("PrizePaper");
     game.Pass(1);
+    game.afterFrame = {};
+    EXPECT_EQ(left, (std::set{-1, 0}));
+    EXPECT_EQ(right, (std::set{0, 1}));
     std::vector<stage::Vector2> places;
     stage::Vector2 balance;
     float size = 0;
@@ -563,12 +579,23 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
         return cell ? cell->Picture()->GetRect()->AnchoredPosition().y : 0;
     };
     float highest = 0;
+    std::set<std::string> counts;
     game.afterFrame = [&, listen = game.afterFrame] {
         listen();
-        if (IsIn(StateId::EndGame)) highest = std::max(highest, heightOf("Coil of Rope"));
+        if (!IsIn(StateId::EndGame)) return;
+        highest = std::max(highest, heightOf("Coil of Rope"));
+        counts.insert(TextAt("Brass Button/Count/Amount"));
     };
     for (const bool isOneByOne : {false, true}) {
-        if (isOneByOne) Game::GetService<ABTestingService>()->InitFlags({});
+        if (isOneByOne) {
+            Game::GetService<ABTestingService>()->InitFlags({});
+            // In this round, the player wins another copy of the souvenir that was new in the first.
+            game.server.quirks.change = [&](google::protobuf::Message& message) {
+                if (auto* const summary = dynamic_cast<pellavo::GameSummaryResponse*>(&message))
+                    summary->mutable_finalitems()->MergeFrom(
+                        practice::Grant(game.OnServer(), {{"collectibles/101105", 1}}));
+            };
+        }
         player.Buy(4);
         player.PlayRound();
         bool isSetShown = false, isPieceShown = false;
@@ -579,7 +606,7 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
                 std::string gains;
                 for (const auto& [name, time] : sounds.Take())
                     if (name.starts_with("sfx_Collectible_gain_")) gains += name.substr(21) + ' ';
-                EXPECT_EQ(gains, isOneByOne ? "extra new " : "new ");
+                EXPECT_EQ(gains, isOneByOne ? "extra new extra " : "new ");
                 if (isOneByOne) {
                     EXPECT_EQ(CompareWithScreen({{"Brass Button/More/Gain", "+2"}, {"Brass Button/New/Object", ""},
                                   {"Paper/NewOnes", "1 new souvenir"}}),
@@ -613,6 +640,7 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
         EXPECT_TRUE(isSetShown);
         EXPECT_EQ(announced, isOneByOne ? std::set<std::string>{"Tide Table"} : std::set<std::string>());
     }
+    EXPECT_EQ(counts, std::set<std::string>({"", "×4", "×6"})) << "both copies count as soon as they land";
 }
 
 // After a round, only players who have signed in with Facebook see the checkbox for sharing. The game remembers whether

@@ -546,20 +546,29 @@ TEST_F(FriendsTest, ListShowsWhatEachFriendIsDoing) {
             {"Room/Hint", "Say something"}, {"Bubble/Tail", "friends/tail|friends/tail"}}),
         "")
         << "only the last of Bob's lines has a tail";
-    // The same panel then shows the chat with another friend.
+    // The same panel then shows the chat with another friend. What Bob writes now doesn't belong there, and neither
+    // does what the player wanted to write to him.
+    game.Press("Field");
+    stage::Get<stage::Input>().FeedText("Dear Bob");
+    game.Pass(0.1);
+    EXPECT_TRUE(game.Shows("Dear Bob"));
     Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(practice::RegularId(Odile));
     game.Pass(1);
+    line.set_message("Where are you?");
+    bob.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line);
+    game.Pass(0.5);
     EXPECT_EQ(CompareWithScreen({{"Head/Name", "Odile"}, {"Head/Status", "ONLINE"}, {"Line(Clone)/Bubble/Words", ""},
                   {"OwnLine(Clone)/Bubble/Words", ""}}),
         "");
+    EXPECT_FALSE(game.Shows("Dear Bob"));
     game.Press("Back");
     pellavo::BuddyLevelUp levelUp;
     levelUp.set_userid(bob.Id());
     levelUp.set_level(10);
     game.OnServer().Push(levelUp);
     game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Chat/Badge", ""}, {"Friends/Badge/Number", "1"}, {"FriendBox(Clone)/Chosen", ""},
-                  {"Face/Level/Number", "6|14|21|10"}}),
+    EXPECT_EQ(CompareWithScreen({{"Chat/Badge/Number", "1"}, {"Friends/Badge/Number", "2"},
+                  {"FriendBox(Clone)/Chosen", ""}, {"Face/Level/Number", "6|10|14|21"}}),
         "");
 
     game.Press("Search");

@@ -638,10 +638,25 @@ TEST_F(InvitationsLooksTest, EachSeatShowsItsOwnPrize) {
     EXPECT_EQ(CompareWithScreen({{"Seat1/Reward", "3 gems"}, {"Seat2/Reward", "5 credits"}}), "");
 }
 
+// The curtain falls after the row's last prize, and also if the row was full before the game started.
 TEST_F(InvitationsLooksTest, FrontRowShowsItsCooldown) {
-    _game.server.FindPlayer(std::stoi(OwnId()))
-        ->Change<practice::Guests>()
-        .set_rowrestsuntil((_game.server.UtcNow() + std::chrono::days(20)).time_since_epoch().count());
+    Invite({"Ann"});
+    _game.Press("Close");
+    auto& guests = _game.OnServer().Change<practice::Guests>();
+    for (int seat = 2; seat <= 5; ++seat) {
+        auto& guest = *guests.add_guests();
+        guest.set_seat(seat);
+        guest.set_isseatclaimed(true);
+    }
+    Open(1);
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Curtain/Time/Time", ""}, {"Seat1/Plate/Name", "Ann"}}), "");
+    _game.Press("Claim");
+    _game.Pass(4);
+    EXPECT_EQ(CompareWithScreen({{"Curtain/Time/Time", "27d"}, {"Seat1/Plate/Name", ""}}), "");
+
+    _game.Press("Close");
+    guests.set_rowrestsuntil((_game.server.UtcNow() + std::chrono::days(20)).time_since_epoch().count());
     Game::GetFeature<InviteFeature>()->InitializeInviteBoard();
     _game.Pass(1);
     Open(1);

@@ -731,13 +731,18 @@ TEST_F(PaymentsTest, LateWebDeliveryDoesntEndAnotherPurchase) {
     config.isWebapp = true;
     Client::BaseInstance()->GetConfigResolver()->SetConfig(config);
     std::function<void(int)> leave;
-    Game::GetService<PaymentsService>()->Page = [&](const auto&, const auto&, const auto&, const auto&,
-                                                    const std::function<void(int)>& onEnd) { leave = onEnd; };
+    std::string receipt;
+    Game::GetService<PaymentsService>()->Page = [&](const auto&, const auto&, const std::string& name, const auto&,
+                                                    const std::function<void(int)>& onEnd) {
+        receipt = name;
+        leave = onEnd;
+    };
     pellavo::PurchaseIntentResponse agreed;
     agreed.set_requestid("unpaid");
     _game.server.AnswerNext("PurchaseIntent", agreed);
     Buy("season_golden");
     _game.WaitUntil([&] { return leave != nullptr; }, "the payment page to open");
+    EXPECT_EQ(receipt, "Golden pass");
     pellavo::ShopPurchaseConsume late;
     late.set_cri("of another start");
     late.set_shoppackid("strip_of_credits");
