@@ -5,6 +5,9 @@
 #include "game/mail/inbox_feature.h"
 #include "game/offers/open_sales.h"
 #include "game/session/server_time_service.h"
+#include "game/shop/shop_feature.h"
+#include "practice/clock.h"
+#include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
@@ -86,6 +89,21 @@ TEST_F(SalesButtonTest, ShopSaleOpensItsShop) {
         _game->Pass(0.5);
         _game->Press(*inPanel.Child("Sale"));
         _game->WaitFor(pack);
+        _game->Press("Close");
+        // The server may announce a sale before it begins.
+        _game->server.quirks.change = [tomorrow = practice::Now(_game->OnServer()) + 86'400'000](auto& message) {
+            auto* const answer = dynamic_cast<pellavo::ShopGetResponse*>(&message);
+            if (!answer) return;
+            for (auto* const shop : {answer->mutable_coins(), answer->mutable_bingocredits()})
+                for (auto& offer : *shop->mutable_segment()->mutable_items())
+                    for (auto& announced : *offer.mutable_sales()) {
+                        announced.mutable_timerange()->set_startsat(tomorrow);
+                        announced.mutable_timerange()->set_endsat(2 * tomorrow);
+                    }
+        };
+        Game::GetFeature<ShopFeature>()->RequestShopUpdate();
+        _game->Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Sales/Body", ""}, {"WebappSales/Sale", ""}}), "");
     }
 }
 

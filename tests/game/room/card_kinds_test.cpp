@@ -534,6 +534,12 @@ TEST_F(CardKindsTest, DisqualifiedCardIsClosed) {
     _game.Press("Bingo 1");
     _game.Pass(0.5);
     EXPECT_EQ(CompareWithScreen({{"Content/Blocked", "option"}, {"Winning/Mark", ""}}), "");
+    for (const auto& [position, square] : Game::GetFeature<BoardFeature>()->FindCard(1)->Squares()) {
+        if (square->IsDaubOrFree()) continue;
+        _round->CallBall(square->Number);
+        EXPECT_FALSE(Game::GetFeature<DaubFeature>()->CanDaub(1, position)) << "the card is out";
+        break;
+    }
 }
 
 // If a pot's spark didn't leave out daubed squares, it would run over them for three seconds.

@@ -250,7 +250,7 @@ TEST(PatternTest, EachRequiredPictureMustBeComplete) {
     // The game checks the card after each daub.
     for (int check = 0; check < 2; ++check) EXPECT_FALSE(album.Check(card).Successful);
     card.FindSquare(2)->SetDaub();
-    EXPECT_TRUE(album.Check(card).Successful);
+    EXPECT_EQ(album.Check(card).PatternResults.at(0).Positions, (std::vector{1, 2})) << "each square lights up once";
 }
 
 TEST(PatternTest, EmptyPatternWinsAndInvalidOneNever) {

@@ -20,6 +20,7 @@
 #include "stage/screen/image.h"
 #include "stage/screen/picture_pages.h"
 #include "stage/screen/texture.h"
+#include "stage/system/device.h"
 #include "stage/system/files.h"
 #include "stage/system/folders.h"
 #include "stage/system/preferences.h"
@@ -129,6 +130,16 @@ TEST(StartTest, FailedSignInCanBeRetried) {
         {"talking nonsense", [](const ServerProxy::Reply& reply) { reply({.body = "\xFF\xFF\xFF"}); }},
     };
     Game game;
+    game.WaitFor("Guest");
+    std::string opened;
+    const auto listening = stage::Get<stage::Device>().OnAddressOpened.Subscribe(
+        [&](const std::string& address) { opened += address.substr(address.rfind('/')); });
+    for (const char* const link : {"Privacy", "Support"}) game.Press(link);
+    EXPECT_EQ(opened, "/privacy/support");
+    // This device has no sign-in with Apple, so the button is hidden, and only leads to an alert.
+    stage::Get<stage::Scene>().Find("Apple")->Show();
+    game.Pass(0.5);
+    for (const char* const button : {"Apple", "Ok", "Facebook", "Close"}) game.Press(button);
     for (const auto& [trouble, onSignIn] : troubles) {
         SCOPED_TRACE(trouble);
         game.proxy.onSignIn = onSignIn;

@@ -16,6 +16,7 @@
 #include "game/round/power_ups_feature.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/view/parcel_popup.h"
+#include "game/shop/view/purchase_button.h"
 #include "game/shop/view/shop_tab_view.h"
 #include "practice/clock.h"
 #include "practice/features/mail.h"
@@ -108,6 +109,11 @@ TEST_F(ShopTest, LoyaltyPointsHaveAnIcon) {
     EXPECT_EQ(CompareWithScreen(
                   {{"Both/Loyalty/Picture", linen}, {"Both/Loyalty/Number", "+100"}, {"Both/Stamps/Number", "+2"}}),
         "");
+    // A button can get another pack, as on the train's wagons.
+    EXPECT_EQ(CompareWithScreen({{"Buy purse_of_coins/Stamps/Stamp", "offers/stamp"}}), "");
+    const auto* const other = Game::GetFeature<GameContentFeature>()->TryGetShopPackByHri("power_ups_fifteen");
+    stage::Get<stage::Scene>().Find("Buy purse_of_coins")->Find<PurchaseButtonView>()->InjectShopPack(*other);
+    EXPECT_EQ(CompareWithScreen({{"Buy purse_of_coins/Stamps", ""}, {"Buy purse_of_coins/Loyalty", ""}}), "");
 }
 
 // On a slow connection, the game's clock is ahead of the server's. The game must not request the sale before it has
