@@ -280,6 +280,11 @@ TEST(HallSounds, CallerEndsWithRoundOver) {
     };
     game.Pass(18);
     EXPECT_EQ(lastCall, "voices/male_voice_ladiesAnd") << "players without cards needn't get ready";
+    round.Begin();
+    round.CallNextBall();
+    game.Pass(0.5);
+    EXPECT_EQ(lastCall, "voices/male_voice_ladiesAnd") << "and need no numbers";
+    round.End();
     round.Buy(1);
     round.Begin();
     game.WaitFor("1:" + std::to_string(round.NumberAt(1, 1)));

@@ -307,11 +307,12 @@ TEST(TutorialTest, TutorialCanStartInTheRoom) {
     game.Pass(1.5);
     EXPECT_FALSE(game.Shows("guide.buy_card")) << "the first card is already being bought";
     EXPECT_EQ(CompareWithScreen({{"Buy 1/Body/Count", "1 card"}, {"Buy 1/Body/Lock", ""}, {"Buy 2/Body/Count", ""},
-                  {"Buy 2/Body/Lock", "padlock"}}),
+                  {"Buy 2/Body/Lock", "padlock"}, {"Stake/Plus", ""}}),
         "");
     game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
         "the round to begin without a press");
     game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Safe/Back", ""}}), "") << "the first round can't be left by accident";
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(PlayerOnServer(game), "coins"));
     EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->SkipLobbyTutorial()) << "only the first start may skip the lobby";
     game.WaitFor("guide.daub");

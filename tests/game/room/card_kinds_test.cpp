@@ -161,7 +161,9 @@ TEST_F(CardKindsTest, TheNearestWalkerGoes) {
 
 // The server confirms the bingo before the figure has taken a step. The banner must wait until the figure has flown up.
 TEST_F(CardKindsTest, BingoBannerWaitsForTheWalker) {
-    Begin(9);
+    Begin(9, [](auto& purchase) { purchase.mutable_cards(0)->set_chest("oak"); });
+    _game.Pass(3);
+    EXPECT_TRUE(_game.Shows("ChestPlace"));
     for (const int position : {1, 2, 3, 4, 5}) Daub(position);
     _round->AnswerBingo(1);
     const stage::Object& card = Board()->GetCard(1)->GetCardBaseView()->GetObject();
@@ -169,6 +171,7 @@ TEST_F(CardKindsTest, BingoBannerWaitsForTheWalker) {
     const stage::Transform& winner = card.Find<CardPathView>()->MovingObjects().front()->GetTransform();
     EXPECT_GT(winner.LocalScale().x, 2) << "the winning figure has flown up";
     _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("ChestPlace")) << "the chest is won";
     EXPECT_FALSE(winner.GetObject().IsActive());
     Board()->GetCard(1)->Redraw();
     EXPECT_EQ(winner.LocalScale().x, 1) << "redrawing the card must reset the figure";

@@ -132,7 +132,7 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
         const int covered = CoveredSquares();
         ChargePowerUp(type, _game.server);
         EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", "icons/" + name}, {"PowerUp/Glow", "glow"}, {"Stage/Curtain", ""},
-                      {"Stage/Rest", ""}}),
+                      {"Stage/Charge", "ring-gold"}, {"Stage/Rest", ""}}),
             "");
         EXPECT_EQ(CompareWithScreen({{"PowerUp/Nitro", PowerUps().Data()->IsNitro ? "icons/nitro" : ""}}), "") << name;
         const std::int64_t stock = Stock(type);
@@ -142,6 +142,7 @@ TEST_F(PowerUpsTest, EachPowerUpHasItsEffect) {
             EXPECT_FALSE(_game.Shows("DoublePayout(Clone)")) << "the button's animation comes first";
             _game.WaitFor("Bingos pay double");
         }
+        if (type == PowerUpType::DoubleXp) _game.WaitFor("XP doubles at the end");
         if (type == PowerUpType::Nitro) _game.WaitFor("Faster power-ups");
         TakePictureSeries(name);
         _game.Pass(2);

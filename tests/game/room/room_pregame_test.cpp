@@ -239,8 +239,14 @@ TEST_F(PregameTest, LateBonusAppliesImmediately) {
     _game.network->SetFaults({.shortestDelay = 4, .longestDelay = 4});
     _game.Press("Buy");
     _round->Begin();
-    _game.Pass(10);
+    const std::string square = "1:" + std::to_string(_round->NumberAt(1, 1));
+    _game.WaitFor(square);
+    _game.Pass(1);
+    _game.Press(square);
+    EXPECT_EQ(CompareWithScreen({{square + "/Daub/Mark", "daubers/classic"}}), "") << "the player marks it early";
+    _game.Pass(9);
     EXPECT_TRUE(IsFirstSquareFree());
+    EXPECT_EQ(CompareWithScreen({{square + "/Free/Mark", "daub"}, {square + "/Daub/Mark", ""}}), "");
 }
 
 TEST_F(PregameTest, BoughtSparkLeavesWhenDaubed) {
@@ -469,6 +475,7 @@ TEST(AutoDaubTest, IsOfferedFromLevelThree) {
         round.Buy(1);
         game.Pass(1);
         EXPECT_EQ(game.Shows("AutoDaub"), level == 3);
+        EXPECT_EQ(CompareWithScreen({{"Offer/ForCards", level == 3 ? "1 card" : ""}}), "");
     }
 }
 

@@ -1,6 +1,7 @@
 // Tests what the screen shows during a round. The test itself calls the balls, and gives the server's answers.
 #include <filesystem>
 
+#include "framework/core/action_service.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
@@ -19,6 +20,7 @@
 #include "game/round/daub_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
+#include "game/session/bingo_actions.h"
 #include "game/settings/settings_feature.h"
 #include "practice/features/guides.h"
 #include "practice/player.h"
@@ -459,8 +461,8 @@ TEST(StakesTest, ChosenStakeIsKeptForTheNextVisit) {
         EXPECT_EQ(
             CompareWithScreen({{"Coins/CoinPrice", isFirst ? "250|500|750|1000" : "500|1000|1500|2000"},
                 {"Tier1/Chosen", isFirst ? "button-gold" : ""}, {"Tier2/Chosen", isFirst ? "" : "button-gold"},
-                {"Tier2/Lock", ""}, {"Tier3/Lock", "padlock"},
-                {"Button/Rim", isFirst ? "" : "stake-2|stake-2|stake-2|stake-2"},
+                {"Tier2/Lock", ""}, {"Tier3/Lock", "padlock"}, {"Extras/Object/Chest1", ""},
+                {"Extras/Object/Chest2", ""}, {"Button/Rim", isFirst ? "" : "stake-2|stake-2|stake-2|stake-2"},
                 {"Object/Reached", isFirst ? "pill filled to 0.125" : "pill filled to 0.25"},
                 {"Object/Within", "pill filled to 0.25"}, {"Tier1/Doubled", isFirst ? "boosters/double-chests" : ""},
                 {"Tier2/Doubled", isFirst ? "" : "boosters/double-chests"},
@@ -515,6 +517,10 @@ TEST(RoomVisitsTest, EachRoomShowsItsOwnData) {
                           {"Headline/Host", "hosts/i19"}, {"Medal/Token", "minigames/date"},
                           {"Collecting/Amount", "0/50"}, {"Look/Things", "0/6"}}),
                 "");
+            game.Press("Collection");
+            game.WaitFor("Packed for the Dunes");
+            game.Press("Close");
+            game.Pass(1);
         } else if (first.empty()) {
             first = ReadRoom();
         } else {
@@ -536,7 +542,8 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     // Only those who buy four cards are sure to find a chest on each.
     const auto room = Game::GetFeature<RoomFeature>()->Data();
     const auto told = std::make_shared<pellavo::RoomInfoResponse_RoomData>(*room->ServerRoomData);
-    for (auto& tier : *told->mutable_chestcardmin()) tier.mutable_cardsnums(3)->set_value(1);
+    for (auto& tier : *told->mutable_chestcardmin())
+        for (const int cards : {2, 3}) tier.mutable_cardsnums(cards)->set_value(1);
     // More cards carry more souvenirs.
     for (auto& tier : *told->mutable_shadowcardsmin())
         for (int cards = 0; cards < tier.cardsnums_size(); ++cards) tier.mutable_cardsnums(cards)->set_value(cards + 1);
@@ -664,31 +671,38 @@ TEST_F(RoomTest, DoubledCollectionShowsItsTimeLeft) {
     pellavo::Items items;
     auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
     booster.set_id("double_achievement");
-    booster.set_variant("10101");
+    booster.set_variant("10201");
     booster.set_charges(1);
     booster.set_expiresat(std::chrono::duration_cast<std::chrono::milliseconds>(
         (_game.server.UtcNow() + std::chrono::minutes(2)).time_since_epoch())
                               .count());
     Game::GetService<InventoryBingoService>()->Deposit(items);
-    _round.emplace();
+    _round.emplace(2);
     _game.WaitFor("DoubledFor");
     _game.Pass(1);
     EXPECT_EQ(TextAt("DoubledFor"), "01m");
-    // A discount begins while the room is open. Each discount has its own prices.
+    // Discounts begin while the room is open. Each has its own prices.
     const auto& room = Game::GetFeature<RoomFeature>()->Data();
     const auto told = std::make_shared<pellavo::RoomInfoResponse_RoomData>(*room->ServerRoomData);
     for (auto& tier : *told->mutable_cardprice())
         for (auto& price : *tier.mutable_cardsnums())
             for (auto& discounted : *price.mutable_discountedvalues())
-                if (discounted.roomdiscount() != "coast_at_half_price") discounted.set_value(7);
+                if (discounted.roomdiscount() != "coast_at_half_price") discounted.set_value(0);
     room->ServerRoomData = told;
     booster.set_id("room_discount");
     booster.set_variant("coast_at_half_price");
     Game::GetService<InventoryBingoService>()->Deposit(items);
-    EXPECT_EQ(CompareWithScreen({{"Coins/CoinPrice", "125|250|375|500"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Coins/CoinPrice", "250|375|500|750"}, {"Price/OldPrice", "500|750|1000|1500"},
+                  {"Price/Free", ""}}),
+        "");
     _game.CheckScreen("room-doubled");
     _game.Pass(120);
     EXPECT_FALSE(_game.Shows("DoubledFor"));
+    EXPECT_EQ(CompareWithScreen({{"Coins/CoinPrice", "500|750|1000|1500"}, {"Price/OldPrice", ""}}), "");
+    booster.set_variant("a_round_on_the_house");
+    booster.set_expiresat(booster.expiresat() + 120'000);
+    Game::GetService<InventoryBingoService>()->Deposit(items);
+    EXPECT_EQ(CompareWithScreen({{"Coins/CoinPrice", ""}, {"Price/Free", "Free|Free|Free|Free"}}), "");
 }
 
 TEST_F(RoomTest, ShuffledCardShowsTheNewPositions) {
@@ -1054,6 +1068,13 @@ TEST_F(RoomTest, SquaresStayReadableAboveAnOpenPanel) {
     _game.Press("BallsToggle");
     _game.Pass(0.5);
     EXPECT_GT(sizeOfSquare(), 0.75f * alone);
+    // An offer that leads to the wheel opens the panel, too.
+    _game.Press("BallsToggle");
+    _game.Pass(0.5);
+    EXPECT_FALSE(_game.Shows("RoomWheel"));
+    Game::GetService<IActionService>()->RunAction(BingoActions::GoToWheelOfFortuneLow);
+    _game.Pass(0.5);
+    EXPECT_TRUE(_game.Shows("RoomWheel"));
 }
 
 class LargeScreenTest : public RoomTest {

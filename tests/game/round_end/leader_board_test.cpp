@@ -142,6 +142,7 @@ TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
     for (const auto& [id, name] : {std::pair(7001, "Zoe"), {buddy, "Yves"}, {7002, "Aaron"}}) {
         pellavo::NewPlayerJoin player = Player(id);
         player.set_name(name);
+        player.set_lastname("Berg");
         game.OnServer().Push(player);
     }
     game.Pass(1);
@@ -164,8 +165,8 @@ TEST(LeaderBoardTest, ScreenListsWinnersFirst) {
                                   std::to_string(rules->CreditsForBingo(1, 3)) + " ")
         << "what the server pays for the third bingo";
     EXPECT_EQ(rows[3].second, LeaderBoardName(*board->Data()->NoRankPlayers.Find(me)) + " ");
-    EXPECT_EQ(rows[4].second, "Yves ");
-    std::vector<std::string> strangers{others[2].second + " ", "Aaron ", "Zoe "};
+    EXPECT_EQ(rows[4].second, "Yves B. ");
+    std::vector<std::string> strangers{others[2].second + " ", "Aaron B. ", "Zoe B. "};
     std::ranges::sort(strangers);
     for (std::size_t i = 0; i < 3; ++i) EXPECT_EQ(rows[5 + i].second, strangers[i]);
     game.OnServer().Push(Player(7003));

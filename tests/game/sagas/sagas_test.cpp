@@ -338,7 +338,7 @@ TEST_F(RotationTest, RoomSwitchesImmediatelyWithoutCards) {
     _game.CheckScreen("saga-room");
     EXPECT_EQ(CompareWithScreen({{"RoomRotation/Game", "Dice"}, {"GamePictures/dice", "sagas/games/dice"},
                   {"Object/RoomName", "The Night Train"}, {"Chat/Instance", "Departure"}, {"MedalCount/Amount", "0/50"},
-                  {"Collection/Pieces", "0/4"}}),
+                  {"Collection/Pieces", "0/4"}, {"Tier", ""}}),
         "");
     PassUntil(2);
     EXPECT_FALSE(_game.TryPress("Buy 2") && Game::GetFeature<CardPurchaseFeature>()->IsPurchasingCards())
@@ -363,6 +363,9 @@ TEST_F(RotationTest, TwoHappyHoursShowBesideTheStake) {
     Join(Track("fairytalesaga").Room->Id);
     _game.WaitFor("AlsoHappy");
     _game.CheckScreen("saga-two-happy-hours");
+    EXPECT_EQ(CompareWithScreen({{"Happy/Time", "1h"}, {"Happy/Icon", "boosters/double-chests"},
+                  {"AlsoHappy/Time", "05m"}, {"AlsoHappy/Icon", "icons/double-xp"}}),
+        "");
 }
 
 // Souvenirs also come from chests, which the player can open in a room.
