@@ -1140,9 +1140,12 @@ TEST(FacebookFriendsTest, FacebookFriendsHaveTheirOwnPickerTab) {
     game.Press("Close");
     game.Press("Friends");
     game.WaitFor("Otto");
+    Game::GetFeature<BuddyFeature>()->AddBuddy(
+        {.UserId = 7001, .Name = "Ann", .IsFbFriend = true, .PassportViewPermissionId = 1});
     game.Press("FacebookOnly");
     game.Pass(0.5);
-    EXPECT_EQ(CompareWithScreen({{"BuddyBox(Clone)/Name", "Wanda"}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"BuddyBox(Clone)/Name", "Ann|Wanda"}, {"Face/Passport", "padlock|passport/eye"}}), "");
     for (int time = 0; time < 2; ++time) {
         game.Press("InviteBuddy");
         game.WaitFor("ShareSheetView");

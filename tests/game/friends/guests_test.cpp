@@ -379,6 +379,10 @@ TEST(InvitationsTest, MessengerDeliversRequestedGiftOnce) {
     game.Press("Give");
     game.Pass(20);
     EXPECT_EQ(countCoins(), before + 1);
+    game.Press(*stage::Get<stage::Scene>().Find("Menus")->Descendant("Credits")->Descendant("Ask"));
+    game.Press("Give");
+    game.WaitUntil([] { return !Game::GetFeature<InboxFeature>()->GetMessages("gift", "bingoCredit").empty(); },
+        "the requested credits");
 }
 
 TEST(InvitationsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {

@@ -150,7 +150,9 @@ TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
     EXPECT_TRUE(opensWheel());
 
     SoundRecorder sounds(game);
-    newcomer.PlayUntil([&] { return game.Shows("TutorialCompletePopup"); }, "the end of the tutorial");
+    newcomer.PlayUntil([&] { return game.Shows("TutorialCompletePopup") || game.Shows("TutorialFirstCarPopup"); },
+        "the end of the tutorial");
+    ASSERT_FALSE(game.Shows("TutorialFirstCarPopup")) << "the first car is presented only once";
     const auto heard = sounds.Take();
     const auto fanfare =
         std::ranges::find(heard.rbegin(), heard.rend(), "sfx_congratulations_popups", &SoundRecorder::Effect::name);
@@ -213,6 +215,7 @@ TEST(TutorialTest, WelcomeWaitsUntilRideIsOver) {
     game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride home to begin");
     newcomer.PlayUntil([&] { return game.Shows("guide.newlobby_welcome"); }, "the greeting");
     EXPECT_TRUE(IsIn(StateId::Lobby));
+    EXPECT_FALSE(game.Shows("Lemon Steps")) << "without a bingo, only the tutorial's room stays open";
     game.Press("GoOn");
     game.WaitFor("guide.newlobby_welcome_gift");
 }

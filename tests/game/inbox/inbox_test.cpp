@@ -200,9 +200,17 @@ TEST_F(InboxTest, RepeatedTapsDeleteOnlyOneLetter) {
                   {"Piece/Collectible", "collectibles/frayed_rope_end"}, {"Inbox/Badge/Number", "4"},
                   {"MessageCollectible(Clone)/Claim", "button-white"}}),
         "");
+    const auto placeOfLast = [] {
+        const auto& rows = *stage::Get<stage::Scene>().Find("Letters/Viewport/Content");
+        return rows.Child(rows.ChildCount() - 1)->GetTransform().Position().y;
+    };
+    std::set<float> places;
+    game.afterFrame = [&] { places.insert(placeOfLast()); };
     game.TapRepeatedly("Bin");
     EXPECT_EQ(Inbox()->GetInboxMessagesCount(), 3);
     game.Pass(1);
+    game.afterFrame = {};
+    EXPECT_GT(places.size(), 5) << "the letters below must slide up";
     EXPECT_EQ(CompareWithScreen({{"Inbox/Badge/Number", "3"},
                   {"Content/Words/Title", "Frayed Rope End|Message Without a Bottle|Spare Wick"}}),
         "");
@@ -221,7 +229,8 @@ TEST_F(InboxTest, GiftHintIsHiddenBesideClaimedRewards) {
     CloseAll();
     Open();
     EXPECT_TRUE(game.Shows(Word));
-    EXPECT_EQ(CompareWithScreen({{"Kinds/Coins/Sentence", ""}, {"Kinds/Credits/Sentence", ""},
+    EXPECT_EQ(CompareWithScreen({{"Content/Words/Title", "A gift for you|A gift for you|A gift for you"},
+                  {"Kinds/Coins/Sentence", ""}, {"Kinds/Credits/Sentence", ""},
                   {"Take/Limit", "0/5 today|0/5 today|0/5 today"}, {"Side/ClaimAll", "button"}}),
         "");
     game.Press("ClaimAll");
@@ -789,6 +798,9 @@ TEST(InboxLooksTest, AllLetterTypesFitAllScreens) {
     game.WaitFor("SelectFriendsPopup");
     game.Pass(0.5);
     game.CheckScreen("who-gets-it");
+    game.Press("Bruno");
+    game.Press("Send");
+    game.WaitFor("You sent a Coin to Bruno. It grows on the way!");
 }
 
 TEST_F(InboxTest, InboxFitsWithNoneOneAndFortyLetters) {

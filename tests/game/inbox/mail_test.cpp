@@ -249,18 +249,48 @@ TEST_F(MailTest, TournamentResultWithoutPrizeDisappearsWhenRead) {
 TEST_F(MailTest, EachTournamentHasItsPopup) {
     constexpr struct {
         const char *id, *type, *name;
-    } Tournaments[] = {{"daily", "tournamentReward", "Half-hour tournament"},
-        {"weekly", "tournamentReward", "Weekly tournament"}, {"lantern_cup", "cardTournamentReward", "Lantern cup"}};
-    for (const auto& [id, type, name] : Tournaments) {
+        int place;
+    } Tournaments[] = {{"daily", "tournamentReward", "Half-hour tournament", 1},
+        {"weekly", "tournamentReward", "Weekly tournament", 2},
+        {"lantern_cup", "cardTournamentReward", "Lantern cup", 3}};
+    for (const auto& [id, type, name, place] : Tournaments) {
         pellavo::MailboxMessage letter;
         letter.set_type(type);
         letter.mutable_tournament()->set_id(id);
         letter.mutable_tournament()->set_cardminigame(id);
+        letter.mutable_tournament()->set_playerrank(place);
         practice::SendMail(game.OnServer(), letter);
         game.WaitFor(name);
+        EXPECT_EQ(
+            CompareWithScreen({{"Medal/First", place == 1 ? "badge-gold" : ""},
+                {"Medal/Second", place == 2 ? "badge-silver" : ""}, {"Medal/Third", place == 3 ? "badge-bronze" : ""}}),
+            "");
         game.Press("Got it");
         WaitForLetters(0);
     }
+}
+
+TEST_F(MailTest, TournamentPrizesAreExplainedInTheList) {
+    constexpr int Usual = 1, WithCards = 2;
+    for (const auto& [type, place] : {std::pair(Usual, 2), {WithCards, 3}}) {
+        pellavo::MailboxMessage letter;
+        letter.set_type(type == Usual ? "tournamentReward" : "cardTournamentReward");
+        letter.set_displayorder(-place);
+        letter.mutable_tournament()->set_type(type);
+        letter.mutable_tournament()->set_playerrank(place);
+        *letter.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 100}});
+        practice::SendMail(game.OnServer(), letter);
+    }
+    WaitForLetters(2);
+    game.Pass(1);
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    game.Pass(1);
+    Inbox()->ShowInboxPopup(0, {});
+    game.WaitFor("MessageTournament");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Words/Note",
+                  "Tournament ended! Claim the 2nd place prize!|You're a Bingo Master. Claim the 3rd place prize"}}),
+        "");
 }
 
 TEST_F(MailTest, OutdatedAnswerKeepsAcceptedGiftCount) {

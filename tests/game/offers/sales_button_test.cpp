@@ -67,11 +67,13 @@ TEST_F(SalesButtonTest, SalesAreListedInOrder) {
         return all;
     };
     AddSale("second", "Unknown", 5);
+    AddSale("third", "EveningBag", 9);
     AddSale("first", "EveningBag", 1);
     AddSale("over", "EveningBag", 0, 0);
     AddSale("", "EveningBag");
     AddSale("sunken", "ShopSaleIsland");
-    EXPECT_EQ(names(), "first EveningBag_Icon\nsecond Default_Sale_Icon\nnight_fair ShopSaleNightFair_Icon\n");
+    EXPECT_EQ(names(),
+        "first EveningBag_Icon\nsecond Default_Sale_Icon\nthird EveningBag_Icon\nnight_fair ShopSaleNightFair_Icon\n");
     EXPECT_FALSE(_game->TakeErrors().empty());
 }
 

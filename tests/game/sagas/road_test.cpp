@@ -84,11 +84,14 @@ TEST_F(RoadTest, BackKeyDoesntLeaveTheRoad) {
 TEST_F(RoadTest, EachBarButtonOpensItsPopup) {
     Show("fairytalesaga");
     CloseAll();
-    for (const char* const button :
-        {"Player", "Coins", "Chests", "Loyalty", "Inbox", "Friends", "Shop", "Quests", "Settings", "Albums"}) {
+    // "Driver" is the player's picture on the locomotive.
+    for (const auto& [button, popup] : {std::pair("Player", "PassportPopup"), {"Coins", "ShopPopup"},
+             {"Chests", "ChestsPopupView"}, {"Loyalty", "LoyaltyInfoPopup"}, {"Inbox", "InboxPopupNew"},
+             {"Friends", "FriendsPopup"}, {"Shop", "ShopPopup"}, {"Quests", "QuestBoard"}, {"Settings", "SettingsMenu"},
+             {"Albums", "GlobalCollectionPopup"}, {"Driver", "PassportPopup"}}) {
         _game.Press(button);
         _game.Pass(1);
-        EXPECT_TRUE(Game::GetService<IPopupService>()->IsActiveAnyPopup()) << button;
+        EXPECT_TRUE(_game.Shows(popup)) << button;
         CloseAll();
     }
 }
@@ -109,7 +112,7 @@ TEST_F(RoadTest, EachTrackLooksRight) {
                       {lastStop + "/Chest", "chests/epic-closed"}, {"Game/GameName", game},
                       {"Book/BookPicture", "sagas/book"}, {"Pieces/Words", "0/4"}, {"TimeLeft/Time", ""},
                       {"Signpost(Clone)/Next", wayOn}, {firstStop + "/Number", "1"}, {secondStop + "/Number", "2"},
-                      {"Next/NextWord", ""}}),
+                      {"Next/NextWord", ""}, {"Engine(Clone)/Object/Level", "23"}}),
             "")
             << name;
         EXPECT_EQ(Signs(), signs) << name;
@@ -274,6 +277,17 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
     _game.Pass(3);
     EXPECT_EQ(CompareWithScreen({{"Next/Lock", ""}, {"Next/NextWord", "next"}}), "") << "this story is finished";
     EXPECT_EQ(scenery(), trees) << "only this story's scenery may stand there";
+    // The track's button keeps the name of the second story, and the book tells it.
+    _game.Press("Next");
+    _game.Pass(3);
+    _game.Press("Book");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Head/Title", "RETURN POST"}, {"Paper/Stop", "BLANK PAGE"}}), "");
+    CloseAll();
+    Sagas()->GoToLobbyState({});
+    WaitForState(StateId::Lobby);
+    Show("fairytalesaga^2");
+    EXPECT_EQ(CompareWithScreen({{"Face/Name", "Return Post"}}), "");
 }
 
 // The player leaves the road while a chest is still filling. Afterwards, popups that wait while the player is busy must
@@ -316,7 +330,10 @@ TEST_F(RoadTest, RideEndsAtTheLastStop) {
     EXPECT_TRUE(_game.TryPress("Book"));
 }
 
-using SagasLevelTest = SagaPlayer;
+class SagasLevelTest : public SagaPlayer {
+protected:
+    SagasLevelTest() : SagaPlayer(20) {}
+};
 
 // The player can look at the track, but not play there.
 TEST_F(SagasLevelTest, TrackAboveThePlayersLevelIsLocked) {
@@ -347,6 +364,34 @@ TEST_F(WeekendEndTest, WeekendRoadClosesWhenTheSagaEnds) {
         "");
     _game.Pass(11 * 60);
     EXPECT_TRUE(IsIn(StateId::Lobby));
+}
+
+TEST_F(WeekendEndTest, InvitationClosesWhenTheSagaEnds) {
+    Game::GetService<IPopupService>()->Show(
+        Game::GetService<IControllerFactory>()->Create<WeekendRacePopupController>());
+    _game.WaitFor("WeekendRacePopup");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Paper/Left/Time", "09m 57s"}}), "");
+    _game.skipsIdleFrames = true;
+    _game.Pass(11 * 60);
+    EXPECT_FALSE(_game.Shows("WeekendRacePopup"));
+}
+
+// Starts on a Saturday at 14:30, ten minutes before the weekend's saga changes its game.
+class WeekendGamesTest : public SagaPlayer {
+protected:
+    WeekendGamesTest() : SagaPlayer(19, FridayMorning + std::chrono::hours(26) + std::chrono::minutes(40)) {}
+};
+
+TEST_F(WeekendGamesTest, SignsOfTheStopsFollowTheGame) {
+    Show("weekendsaga");
+    CloseAll();
+    EXPECT_EQ(CompareWithScreen({{"Game/GameName", "Icicles"}, {"Friday noon/Tag/Snow", "sagas/tags/snow"}}), "");
+    _game.skipsIdleFrames = true;
+    _game.Pass(11 * 60);
+    EXPECT_EQ(CompareWithScreen({{"Game/GameName", "Classic"}, {"Tag/Snow", ""},
+                  {"Friday noon/Tag/Standard", "sagas/tags/standard"}}),
+        "");
 }
 
 // Starts on a Saturday at 13:50, when no album event is running.
@@ -390,6 +435,13 @@ TEST_F(ComingSoonTest, LastStopCanBeMarkedComingSoon) {
     _game.Press("After");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("After"));
+    _game.PressKey(stage::Key::Escape);
+    _game.Pass(1);
+    // The jigsaws can't be turned to this stop at all.
+    _game.Press("Buffers");
+    _game.WaitFor("EpisodeCollectionPopup");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "Buffers"}, {"Before/Arrow", "chevron"}, {"After/Arrow", ""}}), "");
 }
 
 // System users can play the weekend's saga on any day.

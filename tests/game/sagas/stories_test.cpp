@@ -332,6 +332,7 @@ TEST_F(StoriesTest, DoubledPrizeLeadsToItsSaga) {
         OpenStop(isDoubled ? 1 : 0);
         _game.WaitFor("EpisodeCollectionPopup");
         _game.Pass(1);
+        EXPECT_EQ(TextAt("Prize/Twice/TwiceFor").starts_with("Prize ×2: 59m"), isDoubled);
         EXPECT_EQ(CompareWithScreen({{"Prize/Twice", isDoubled ? "plate-red" : ""},
                       {"Reward/InventoryItemPair/InventoryItemPair text", isDoubled ? "3000|4" : "1500|2"}}),
             "");
@@ -409,7 +410,8 @@ TEST_F(StoriesTest, ALabelPrizeIsOfferedOnce) {
 }
 
 TEST_F(StoriesTest, RefusedLabelPrizeStaysClaimable) {
-    BoardWith({{"minigameTokens/luggage_label", 135}});
+    // Exactly as many labels as the first two tiers need.
+    BoardWith({{"minigameTokens/luggage_label", 130}});
     const auto labels = Game::GetFeature<SagaSquareMiniGameFeature>();
     const SagaSquareMiniGameData& data = *labels->TryGetSquareMiniGame(Sagas()->CurrentTrack()->Room->Id);
     const auto popup = Game::GetService<IControllerFactory>()->Create<SagaMinigameClaimPopupController>(data);

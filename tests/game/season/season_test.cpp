@@ -122,6 +122,15 @@ TEST(SeasonTest, SeasonBeginsWhenThePlayerReachesItsLevel) {
     summary.mutable_deltas()->set_xp(100'000);
     Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
     game.WaitFor("SeasonPass");
+    // The prizes depend on the player's tier.
+    for (const char* const prize : {"6000 coins", "10.5K coins"}) {
+        game.Pass(1);
+        Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+        game.Press("SeasonPass");
+        game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"ItemsToClaim", prize}}), "");
+        practice::GainXp(OnServer(game), 1'000'000, summary);
+    }
 }
 
 TEST(SeasonTest, PrizesAndPassCanBeClaimedAndBought) {
@@ -453,7 +462,13 @@ TEST(SeasonTest, LooksRightAtEveryLevel) {
         game.WaitFor("HighwayPassPopup");
         game.Pass(2);
         stage::Object& road = *stage::Get<stage::Scene>().Find("Levels");
+        const auto freeLane =
+            stage::Rect::Around(stage::Get<stage::Scene>().Find("EverybodysStrip")->GetRect()->WorldCorners());
         road.ForEach([&, level = level](stage::Object& sign) {
+            if (sign.Name() == "Padlock" && IsSeen(sign)) {
+                const float height = sign.GetTransform().Position().y;
+                EXPECT_FALSE(freeLane.y < height && height < freeLane.Max().y) << "everybody's prizes aren't locked";
+            }
             if (sign.Name() != "Sign") return;
             const std::string number = sign.Descendant("Number")->Find<stage::Text>()->GetText();
             if (number == std::to_string(std::max(level - 1, 1))) {
