@@ -74,6 +74,8 @@ TEST_F(WalletTest, PowerUpsCanBeUsedBeforeDeposit) {
     _inventory->Reset();
     _inventory->Deposit(Bundle({{ItemType::PowerUp, 1, "6"}}));
     EXPECT_EQ(powerUps->GetAmount("6"), 1) << "the full load already includes the used one";
+    powerUps->Use("6");
+    EXPECT_EQ(powerUps->GetAmount("6"), 0);
 }
 
 TEST_F(WalletTest, SeasonAlbumAndVoucherItemsFollowOwnRules) {

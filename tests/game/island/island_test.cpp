@@ -4,6 +4,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/album/collectible_card.h"
 #include "game/inventory/flights/currency_targets.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/mail/inbox_feature.h"
 #include "game/player/user_level_feature.h"
@@ -409,7 +410,9 @@ TEST_F(IslandTest, IslandEndsAfterBonusChestOrServerMessage) {
         answer->mutable_treasureisland()->set_endsat(now);
         answer->mutable_treasureisland()->set_isended(isEnded);
         answer->mutable_treasureisland()->mutable_bonuschest()->set_isunlocked(isOpen);
-        answer->mutable_treasureisland()->mutable_bonuschest()->mutable_currenttier()->set_tier(2);
+        auto& tier = *answer->mutable_treasureisland()->mutable_bonuschest()->mutable_currenttier();
+        tier.set_tier(2);
+        *tier.mutable_paidreward()->mutable_items() = practice::MakeItems({{"gems", 9}});
         answer->mutable_treasureisland()->mutable_bonuschest()->set_expiresat(now + 300'000);
     };
     int ends = 0;
@@ -424,9 +427,15 @@ TEST_F(IslandTest, IslandEndsAfterBonusChestOrServerMessage) {
     isOpen = true;
     _game.Pass(70);
     EXPECT_FALSE(_game.Shows("IslandHasGone"));
+    // The player has already paid for a better bonus.
+    Game::GetService<InventoryBingoService>()->Deposit(
+        practice::MakeItems({{"treasureIslandBonusChestPaidRewardEntitlements", 1}}));
     _game.Pass(150);
     _game.WaitFor("IslandHasGone");
-    EXPECT_EQ(CompareWithScreen({{"Object/PurpleChest", "chests/epic-closed"}, {"Object/BlueChest", ""}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"Object/FivePurple", "island/epic-times-five"}, {"Object/FiveBlue", ""}, {"Paid/Boost", ""},
+            {"Object/PaidReward", "9 gems"}, {"Paid/ClaimPaid", "button"}, {"Offers/Free", ""}}),
+        "");
     EXPECT_GT(_game.server.UtcNow().time_since_epoch().count(), now + 300'000);
     CloseAll();
 
@@ -552,8 +561,13 @@ TEST_F(IslandTest, IslandCanBeLeftExceptWhileChestOpens) {
     _game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island to open again");
     _game.Pass(2);
     EXPECT_FALSE(_game.Shows("Some hold treasure")) << "the rules open only at the first visit";
-    EXPECT_EQ(CompareWithScreen({{"Chest1/Body/Open", "island/chest-open"}, {"Body/Content", "5 credits"},
-                  {"Chest2/Body/Open", "island/chest-open"}, {"Plate/Sand", "Sand"}, {"Body/Closed", "island/chest"}}),
+    EXPECT_EQ(TextAt("TimeLeft/Time").substr(0, 3), "49m");
+    _game.Press("Chest1");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("DefaultSystemAlert")) << "an open chest needs no key";
+    EXPECT_EQ(CompareWithScreen({{"Keys/KeyCount", "1 key"}, {"Chest1/Body/Open", "island/chest-open"},
+                  {"Body/Content", "5 credits"}, {"Chest2/Body/Open", "island/chest-open"}, {"Plate/Sand", "Sand"},
+                  {"Body/Closed", "island/chest"}}),
         "")
         << "chests stay open";
 }

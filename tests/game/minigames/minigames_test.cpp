@@ -102,7 +102,9 @@ protected:
         _game.WaitUntil(
             [&] {
                 if (_game.Shows("Claim") && !std::exchange(isRewardSeen, true)) {
+                    _game.PressKey(stage::Key::Escape);
                     _game.Pass(0.8);
+                    EXPECT_TRUE(_game.Shows("Claim")) << "the back key must not close the prizes";
                     const MinigameBaseData& data = Minigame()->BaseData();
                     const auto left = data.MegaRewardTiersTable.front().AmountRequired -
                                       practice::Held(_game.OnServer(), "minigameTokens/" + data.MegaTokenId);
@@ -177,6 +179,7 @@ TEST_P(EachMinigameTest, RewardsMatchTheServer) {
     _game.CheckScreen(std::string(name) + "-medal");
     EXPECT_EQ(CompareWithScreen({{"Medal/Token", token}}), "");
     Play();
+    _game.PressKey(stage::Key::Escape);
     _game.Pass(1.5);
     _game.CheckScreen(std::string(name) + "-begins");
     EXPECT_EQ(CompareWithScreen({{"Top/Mega/Token", megaToken}}), "");
@@ -280,6 +283,10 @@ TEST_F(MinigamesTest, MedalShowsItsProgress) {
     const std::pair<std::int64_t, const char*> betweenRounds[] = {
         {0, "0/40"}, {39, "39/40"}, {40, "PlayNow"}, {45, "PlayNow"}};
     for (const auto& [tokens, shown] : betweenRounds) expect(tokens, shown);
+    expect(39, "39/40");
+    _game.Press("PlayMinigame");
+    _game.WaitFor("RuleList");
+    _game.Press("Close");
     RoomPlayer player(_game, Beach);
     player.Buy(1);
     _game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
@@ -823,6 +830,9 @@ TEST_F(MinigameMishapsTest, UnclaimedMegaRewardAppearsInItsRoom) {
     _game.StartAgain();
     _game.WaitFor("WorldTour");
     Game::GetFeature<RoomFeature>()->ForceJoinRoom(Beach);
+    _game.WaitFor("Claim");
+    _game.Pass(1);
+    _game.PressKey(stage::Key::Escape);
     _game.Press("Claim");
     EXPECT_EQ(practice::Held(_game.OnServer(), "squareMinigameRewardProgress/" + data.MegaRewardProgressId), 1);
     ExpectItemsMatchServer("in the room");
@@ -944,7 +954,7 @@ TEST_F(MinigameMishapsTest, ClimbingDownPaysWhatItsButtonNames) {
     }
     EXPECT_EQ(CompareWithScreen({{"Rung1/Plate/Passed", "check"}, {"Rung1/Plate/Here", ""}, {"Rung2/Plate/Passed", ""},
                   {"Rung2/Plate/Here", "button-gold"}, {"Rung3/Plate/Here", ""}, {"Plate/Credits", "30|17|11|7|5"},
-                  {"Rung5/Mega/MegaAmount", "3"}, {"Rung4/Mega", ""}}),
+                  {"Rung5/Mega/MegaAmount", "3"}, {"Rung4/Mega", ""}, {"Portholes/Porthole1", "disabled"}}),
         "");
     const std::string prize = TextAt("ClimbDown/Amount");
     const std::int64_t before = practice::Held(_game.OnServer(), "bingoCredits");

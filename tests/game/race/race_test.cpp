@@ -501,6 +501,7 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     EXPECT_EQ(CompareWithScreen({{"Place 1/Object/Nickname", "Marlene"}, {"Place 2/Object/Nickname", "Pim, Mosswick"},
                   {"Place 3/Object/Nickname", "Otto, Lampwick"}, {"Skin/VelvetCometSkin2(Clone)", "cars/epic-2"},
                   {"Driver/Ball", "balls/ball_red|balls/ball_straw_hat|balls/ball_feather|balls/ball_sailor"},
+                  {"CupPlayer(Clone)/Name", "|Bruno, Mosswick|Odile, Lampwick|Guest|Pim|Rosalind, Lampwick"},
                   {"CupPlayer(Clone)/Lit", "185|65|61|60|57|53"}, {"CupPlayer(Clone)/NextPrize", "Next prize"},
                   {"CupPlayer(Clone)/Face/Ball",
                       "balls/ball_bobble|balls/ball_crown|balls/ball_red|"

@@ -131,6 +131,8 @@ TEST_F(RoundEndTest, AutomaticPopupsWaitForTheRideToEnd) {
     EXPECT_EQ(news->ShownTimes(), 0);
     _game.Press("ClaimButton");
     _game.WaitUntil([&] { return news->ShownTimes() == 1; }, "the popup about the new room");
+    _game.Pass(0.5);
+    EXPECT_FALSE(_game.Shows("Share")) << "guests can't share anything";
     PressWhile([] { return !IsIn(StateId::Room); });
 }
 
@@ -210,6 +212,8 @@ TEST_F(RoundEndTest, CountersAppearWithTheirRewards) {
         "");
     _game.CheckScreen("ride-counters");
     _game.WaitFor("21st");
+    _game.WaitFor("DoublePayoutCallout");
+    EXPECT_FALSE(_game.Shows("21st")) << "the sign needs the place of the badges";
     _game.WaitFor("ClaimButton");
     EXPECT_EQ(counters(1), 7);
     for (const auto* const reward : stage::Get<stage::Scene>().Root().FindAllInChildren<EndGameRewardView>())
@@ -275,6 +279,7 @@ TEST_F(RoundEndTest, ShowsActiveHappyHours) {
     _game.WaitFor("UserLevelUpPopup");
     _game.Pass(0.5);
     EXPECT_EQ(CompareWithScreen({{"Loyalty/Points", "+7"}, {"Loyalty/LoyaltyIcon", "progression/loyalty/cotton"}}), "");
+    EXPECT_FALSE(_game.Shows("Share")) << "guests can't share anything";
 }
 
 TEST_F(RoundEndTest, OvertakenCarsAreDistinct) {

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/round/room_feature.h"
 #include "game/slots/reel.h"
 #include "game/slots/slot_machine_feature.h"
@@ -245,6 +246,16 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
                   {"Price/InventoryItemPair/InventoryItemPair text", "1"}, {"Coins/CoinsChosen", ""},
                   {"Credits/CreditsChosen", "button-gold"}}),
         "");
+    // The player has 20 credits left.
+    Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"bingoCredits", -10}}));
+    for (const char* const bet : {"×5", "×25", "×1"}) {
+        _game.Press("Bet");
+        _game.Pass(0.1);
+        const bool isTooMuch = bet == std::string_view("×25");
+        EXPECT_EQ(CompareWithScreen(
+                      {{"Bet/BetValue", bet}, {"Whole/Spin", isTooMuch ? "button-disabled disabled" : "button"}}),
+            "");
+    }
     _game.Press(*stage::Get<stage::Scene>().Find("Currency/Coins"));
     _game.Pass(0.5);
     EXPECT_EQ(CompareWithScreen({{"Price/InventoryItemPair/InventoryItemPair icon", "icons/coins"},
@@ -327,7 +338,9 @@ TEST_F(SlotsTest, LooksRightOnEveryScreen) {
         "");
     _game.Press("Close");
     _game.WaitFor("SpinsLocked");
-    EXPECT_EQ(CompareWithScreen({{"Whole/Spin", "button-disabled disabled"}, {"Spin/Price", ""}}), "");
+    EXPECT_EQ(
+        CompareWithScreen({{"Whole/Spin", "button-disabled disabled"}, {"Spin/Price", ""}, {"Windows/Win(Clone)", ""}}),
+        "");
     _game.Pass(1);
     const auto* const symbol = stage::Get<stage::Scene>().Find("Reel1")->Descendant("Middle")->Find<stage::Image>();
     EXPECT_EQ(symbol->GetColor().a, 0) << "the note is in its place";
