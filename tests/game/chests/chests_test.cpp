@@ -415,9 +415,15 @@ TEST_F(ChestsTest, FreeShopChestIsAddedUnopened) {
         "");
     EXPECT_FALSE(IsPopupOpen());
     ExpectItemsMatchServer("the shop's free chest");
+    for (const std::string kind : {"oak", "copper", "silver", "golden", "velvet"})
+        Game::GetService<InventoryBingoService>()->Deposit(practice::Charge(
+            _game.OnServer(), {{"chests/" + kind, practice::Held(_game.OnServer(), "chests/" + kind)}}));
+    EXPECT_FALSE(isTold());
     stage::Get<stage::Clock>().Pass(30 * 60);
     _game.Pass(1);
+    EXPECT_TRUE(isTold());
     EXPECT_EQ(CompareWithScreen({{"ShopMysteryChest(Clone)/Open", "button"}}), "") << "the next one is ready";
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), {{"chests/oak", 1}}));
     _game.Press("Close");
     _game.Press("Chests");
     _game.WaitFor("OpenButton");

@@ -29,6 +29,7 @@
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/cmdDataInstanceInfoChange.pb.h"
+#include "protocol/cmdDataInstanceStateChange.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataPurchaseAutoDaub.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
@@ -521,6 +522,11 @@ TEST(RoomVisitsTest, EachRoomShowsItsOwnData) {
             game.WaitFor("Packed for the Dunes");
             game.Press("Close");
             game.Pass(1);
+            pellavo::InstanceStateChange idle;
+            idle.set_state(static_cast<int>(ServerRoomState::Idle));
+            game.OnServer().Push(idle);
+            game.Pass(0.2);
+            EXPECT_EQ(CompareWithScreen({{"Marquee/What", "Waiting for players"}}), "");
         } else if (first.empty()) {
             first = ReadRoom();
         } else {
@@ -542,11 +548,11 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     // Only those who buy four cards are sure to find a chest on each.
     const auto room = Game::GetFeature<RoomFeature>()->Data();
     const auto told = std::make_shared<pellavo::RoomInfoResponse_RoomData>(*room->ServerRoomData);
-    for (auto& tier : *told->mutable_chestcardmin())
-        for (const int cards : {2, 3}) tier.mutable_cardsnums(cards)->set_value(1);
-    // More cards carry more souvenirs.
-    for (auto& tier : *told->mutable_shadowcardsmin())
-        for (int cards = 0; cards < tier.cardsnums_size(); ++cards) tier.mutable_cardsnums(cards)->set_value(cards + 1);
+    auto& chests = *told->mutable_chestcardmin()->rbegin();
+    for (const int cards : {2, 3}) chests.mutable_cardsnums(cards)->set_value(1);
+    // At this stake, more cards carry more souvenirs.
+    auto& souvenirs = *told->mutable_shadowcardsmin()->rbegin()->mutable_cardsnums();
+    for (int cards = 0; cards < souvenirs.size(); ++cards) souvenirs[cards].set_value(cards + 1);
     room->ServerRoomData = told;
     EXPECT_EQ(CompareWithScreen({{"Body/Count", "1 card|2 cards|3 cards|4 cards"},
                   {"Coins/CoinPrice", "500|1000|1500|2000"}, {"Cards/Card2/Object", "card|card|card"},
