@@ -186,8 +186,10 @@ TEST_F(AlbumWithoutEventTest, DuplicatesBuyChestsAndCompleteSetsPay) {
 
 TEST_F(AlbumWithoutEventTest, DuplicateCannotBeBothSentAndTraded) {
     practice::Befriend(_game.OnServer(), practice::RegularId(0));
-    const auto sendBiscuits = [&] {
+    const auto sendBiscuits = [&](const char* doubles) {
         _game.Press("Biscuit");
+        _game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Card/Doubles/Number", doubles}}), "");
         _game.Press("Send a double");
         _game.Press("All");
         _game.Press("Send");
@@ -206,8 +208,9 @@ TEST_F(AlbumWithoutEventTest, DuplicateCannotBeBothSentAndTraded) {
     // Load the albums again while the trade shop is open.
     Feature()->FetchGlobalCollectionAlbums({});
     _game.Pass(1);
-    sendBiscuits();
-    EXPECT_TRUE(_game.Shows("48 of 50 stars")) << "the last copy must not count";
+    Give({{"ships_biscuit", 1}});
+    sendBiscuits("+51");
+    EXPECT_TRUE(_game.Shows("49 of 50 stars")) << "the last copy must not count";
 
     Give({{"ships_biscuit", 2}});
     _game.server.DelayNext("TradeShopClaimChest", 3);
@@ -237,6 +240,7 @@ TEST_F(AlbumWithoutEventTest, PlayerChoosesWhichDoublesToTrade) {
         EXPECT_EQ(mayAdd, stars != std::string("50 of 50 stars")) << button;
     };
     expect("", "30 of 30|2 of 2|6 of 10", "50 of 50 stars", "on");
+    EXPECT_EQ(CompareWithScreen({{"Card/Title", "Biscuit|Odd Button|Fog Bell"}}), "");
     expect("Rank1", "6 of 10", "18 of 50 stars");
     EXPECT_FALSE(_game.Shows("0 of 30")) << "cards with one star must be hidden";
     expect("Rank1", "0 of 30|0 of 2|6 of 10", "18 of 50 stars");

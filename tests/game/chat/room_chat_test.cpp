@@ -726,6 +726,7 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
     _game.Pass(0.5);
     expectBarAbove(*Chat().FullScreenChat(), *Chat().FullScreenChat()->Scroll());
+    EXPECT_FALSE(_game.Shows("Is nobody there?")) << "the filter counts for new messages, too";
     stage::Get<stage::Input>().FeedText("Show me!");
     _game.Pass(0.1);
     _game.Press("Send");

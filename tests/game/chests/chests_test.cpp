@@ -254,6 +254,10 @@ TEST_F(ChestsTest, FreeChestCooldownMayLastMonths) {
     _game.Pass(2);
     OpenPopup();
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+    const stage::Object& chest = *stage::Get<stage::Scene>().Find("Chest(Clone)")->Child("Body");
+    _game.WaitUntil(
+        [&] { return chest.GetRect()->AnchoredPosition().y > 10 || chest.GetTransform().LocalRotation().z != 0; },
+        "the chest to hop or wobble");
 }
 
 // Opens chests in several ways. Each opening is interrupted at a random moment, for example because the popup closes or

@@ -105,8 +105,10 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     EXPECT_EQ(stage::Get<stage::Scene>().Root().FindInChildren<ShelfRowView>()->_wall->GetColor(),
         stage::Theme::Current().ColorOf("blue"))
         << "the wall must have the colour of the host";
-    EXPECT_LT(stage::Get<stage::Scene>().Find("Set 2")->Descendant("Idle")->Find<stage::Text>()->GetColor().a, 1)
-        << "the player has nothing of this set yet";
+    const auto isPale = [](const char* set) {
+        return stage::Get<stage::Scene>().Find(set)->Descendant("Idle")->Find<stage::Text>()->GetColor().a < 1;
+    };
+    EXPECT_TRUE(isPale("Set 2")) << "the player has nothing of this set yet";
     game.Press("Trade Brass Button");
     game.WaitFor("Picture(Clone)");
     EXPECT_EQ(CompareWithScreen({{"Brass Button/Count/Amount", ""}}), "") << "three buttons have left their place";
@@ -168,6 +170,8 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"WastedAce/Own", "this set is full"}, {"Buttons/WastedAce", "disabled"}}), "");
     game.Press("Close");
+    Give(101206, 1);
+    EXPECT_TRUE(!isPale("Set 2") && isPale("Set 3"));
     game.Press("Set 2");
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Prize/Pays", "Prize for the second set"}, {"Prize/Paid", ""}}), "");
@@ -439,13 +443,14 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
     // souvenirs.
     CollectibleDictionary his;
     his.Set(101101, 7);
+    his.Set(101102, 120);
     const auto feature = Game::GetFeature<CollectionFeature>();
     feature->ShowCollectionPopup(*feature->TryGetCollection(201), his, false);
     game.Pass(1);
     game.Press("Stop 2");
     game.WaitFor("×7");
-    EXPECT_EQ(CompareWithScreen(
-                  {{"Count/Amount", "×7"}, {"Panel/Prize", ""}, {"Object/Object", "These belong to another player."}}),
+    EXPECT_EQ(CompareWithScreen({{"Count/Amount", "×7|×99+"}, {"Panel/Prize", ""},
+                  {"Object/Object", "These belong to another player."}}),
         "");
     game.Pass(1);
     game.CheckScreen("his-shelf-in-tour");
@@ -554,7 +559,7 @@ TEST_F(CollectionsTest, RoundRewardsCanCompleteASet) {
                 game.Pass(1);
                 game.CheckScreen("round-completes");
                 EXPECT_EQ(CompareWithScreen({{"PrizePaper/SetName", "The Keeper's Shelf, set 1"},
-                              {"Ribbon/Title", "The Keeper's Shelf|Set complete"}}),
+                              {"Ribbon/Title", "The Keeper's Shelf|Set complete"}, {"Prize/Paid", ""}}),
                     "");
             }
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);

@@ -280,6 +280,14 @@ TEST_F(FriendsTest, UnsentMessageReturnsToInputField) {
     game.Press("Send");
     game.Pass(1);
     EXPECT_TRUE(game.Shows("Are you there?"));
+    // The player has already begun another message when this one fails again.
+    game.network->SetFaults({.shortestDelay = 0.2, .longestDelay = 0.2});
+    game.server.RefuseNext("ChatMessageSend", 1);
+    game.Press("Send");
+    stage::Get<stage::Input>().FeedText("Hello?");
+    game.Pass(1);
+    EXPECT_TRUE(game.Shows("Hello?"));
+    game.network->SetFaults({});
     Game::GetFeature<SettingsFeature>()->SwitchNotifications(true);
     SoundRecorder sounds(game);
     game.Press("Send");
@@ -289,6 +297,12 @@ TEST_F(FriendsTest, UnsentMessageReturnsToInputField) {
     game.Pass(0.5);
     EXPECT_FALSE(sounds.Heard("sfx_msg_received_chatClosed")) << "no note about a message in the open chat";
     game.WaitUntil([&] { return Friends()->TryGetBuddy(odile)->UnreadCount == 0; }, "the message to be read");
+    EXPECT_EQ(CompareWithScreen({{"Head/Status", "ONLINE"}}), "");
+    pellavo::BuddyIsOnline push;
+    push.set_userid(odile);
+    game.OnServer().Push(push);
+    game.Pass(0.1);
+    EXPECT_EQ(CompareWithScreen({{"Head/Status", "Less than an hour ago"}}), "");
     game.Press("Close");
     game.StartAgain();
     game.WaitFor("WorldTour");
@@ -570,6 +584,17 @@ TEST_F(FriendsTest, ListShowsWhatEachFriendIsDoing) {
     EXPECT_EQ(CompareWithScreen({{"Chat/Badge/Number", "1"}, {"Friends/Badge/Number", "2"},
                   {"FriendBox(Clone)/Chosen", ""}, {"Face/Level/Number", "6|10|14|21"}}),
         "");
+    pellavo::BuddyInRoom push;
+    push.set_userid(practice::RegularId(Odile));
+    push.mutable_buddyroom()->set_state(true);
+    push.mutable_buddyroom()->set_roomid(2);
+    game.OnServer().Push(push);
+    game.Pass(0.1);
+    EXPECT_EQ(CompareWithScreen({{"FriendBox(Clone)/Join", "button|button"},
+                  {"Who/Note",
+                      "Sent Friend request|Less than an hour ago|Playing in Lemon Steps|"
+                      "Playing in The Harbour Light"}}),
+        "");
 
     game.Press("Search");
     stage::Get<stage::Input>().FeedText("O");
@@ -622,8 +647,13 @@ TEST_F(FriendsTest, BlockedFriendIsHiddenUntilUnblocked) {
     EXPECT_EQ(CompareWithScreen({{"Ribbon/Online", "0/0 online"}, {"Who/Name", ""},
                   {"NoFriends/Words", "Nobody here. Invite a friend!"}}),
         "");
+    Friends()->AddBlockedUser({"", "", "Ann", practice::RegularId(5), "", ""});
     game.Press("Blocked");
     game.WaitFor("Odile");
+    game.Press("Search");
+    stage::Get<stage::Input>().FeedText("od");
+    game.Pass(0.5);
+    EXPECT_FALSE(game.Shows("Ann"));
     game.Press("Unblock");
     game.WaitUntil([&] { return onButton() == 1; }, "Odile to count again");
     game.Press("Back");
@@ -756,6 +786,10 @@ TEST_F(FriendsTest, DoubleTapOnInvisibleSwitchesOnce) {
     game.Pass(1);
     EXPECT_TRUE(info.isinvisible());
     EXPECT_EQ(CompareWithScreen({{"Invisible/On", "switch-on"}, {"Invisible/Off", ""}, {"Bar/HideRoom", ""}}), "");
+    game.Press("Invisible");
+    game.Pass(1);
+    EXPECT_FALSE(info.isinvisible());
+    EXPECT_EQ(CompareWithScreen({{"Invisible/On", ""}, {"Invisible/Off", "switch"}, {"HideRoom/Off", "switch"}}), "");
 }
 
 TEST_F(FriendsTest, PendingChoiceDoesNotLeakAfterRestart) {

@@ -272,6 +272,7 @@ TEST_F(GarageScreensTest, ExtrasTabSaysWhenPlayerHasNoParts) {
     _game->WaitFor("NothingFits");
     _game->Pass(1);
     _game->CheckScreen("garage-nothing-fits");
+    EXPECT_EQ(CompareWithScreen({{"Marker/Fits", ""}, {"Marker/Locked", "padlock|padlock"}}), "");
 }
 
 // It is Monday, and cars cost less until midnight.
@@ -286,7 +287,7 @@ TEST_F(GarageScreensTest, CarPriceReturnsToNormalWhenSaleEnds) {
     _game->WaitFor("120");
     _game->Pass(1);
     EXPECT_EQ(CompareWithScreen({{"CurrencyRow/InventoryItemPair/InventoryItemPair text", "120"},
-                  {"Sale/Before", "160"}, {"Timer/Time", "09m 56s"}}),
+                  {"Paper/Sale/Before", "160"}, {"Timer/Time", "09m 56s"}}),
         "");
     _game->Pass(std::chrono::duration<double>(10min + 5s).count());
     EXPECT_EQ(CompareWithScreen({{"CurrencyRow/InventoryItemPair/InventoryItemPair text", "160"},
@@ -318,15 +319,17 @@ TEST_F(GarageScreensTest, NewCarStaysCenteredAfterRotation) {
 }
 
 TEST_F(GarageScreensTest, OwnedCarCannotBeBoughtAgain) {
-    Enter();
+    Enter(12, {"--sale yard_sale"});
     _game->Press("MyCar");
-    _game->Press("Pack velvet_comet");
+    _game->Press("Pack velvet_comet_yard_sale");
     _game->WaitFor("Buy");
     Give("carAvatars/velvet_comet");
     _game->Pass(1);
     EXPECT_FALSE(_game->TryPress("Buy"));
     EXPECT_TRUE(_game->Shows("Owned"));
-    EXPECT_EQ(CompareWithScreen({{"Paper/Buy", ""}, {"Pack velvet_comet/Line/Yours", "Yours"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Buy", ""}, {"Paper/Sale/Before", ""}, {"Line/Yours", "Yours"},
+                  {"Line/Sale/Before", "320|80"}}),
+        "");
     _game->CheckScreen("garage-car-owned");
     _game->Press("Back");
     _game->Press("Paints");
@@ -534,8 +537,11 @@ TEST_F(GarageScreensTest, EmptySlotOffersFittingParts) {
     _game->Press("flag_winner");
     _game->Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Bottom/CarNote", "Win a weekly tournament, and it waves for you."},
-                  {"Bottom/Drive", ""}, {"Bottom/BuyParts", ""}}),
+                  {"Bottom/Drive", ""}, {"Bottom/BuyParts", ""}, {"flag_winner/Lock", "icons/trophy"}}),
         "");
+    Give("carAddons/flag_winner");
+    EXPECT_EQ(
+        CompareWithScreen({{"Bottom/CarNote", ""}, {"Drive/Caption", "Keep this look"}, {"flag_winner/Lock", ""}}), "");
     _game->Press("flag_pennant");
     _game->Pass(1);
     // Without the flag, its place can be filled again.
@@ -579,6 +585,10 @@ TEST_F(GarageScreensTest, PlayersAreToldThatTheyDidntKeepALook) {
     _game->Press("Close");
     _game->Pass(1);
     EXPECT_FALSE(_game->Shows("You didn't keep the new look of your car."));
+    for (const char* const button : {"MyCar", "MyCarsTab"}) _game->Press(button);
+    _game->Pass(1);
+    EXPECT_TRUE(stage::Get<stage::Scene>().Find("Cars")->Descendant("TinRunaboutSkin2(Clone)"))
+        << "the list must also show the car in its new paint";
     ExpectNoErrors();
 }
 
