@@ -399,7 +399,8 @@ TEST_F(ChestsTest, FreeShopChestIsAddedUnopened) {
     _game.Pass(1);
     _game.CheckScreen("shop-free-chest");
     EXPECT_EQ(CompareWithScreen({{"ChestsCounter/Amount", "0"}, {"ShopMysteryChest(Clone)/Open", "button"},
-                  {"Currencies/Chests/Mystery", "icons/mystery-chest"}, {"Currencies/Chests/Count", ""}}),
+                  {"Currencies/Chests/Mystery", "icons/mystery-chest"}, {"Currencies/Chests/Count", ""},
+                  {"Currencies/Chests/Plus", "+"}}),
         "");
     SoundRecorder sounds(_game);
     _game.Press("Open");

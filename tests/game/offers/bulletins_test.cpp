@@ -197,8 +197,8 @@ TEST_F(BulletinsTest, EveningBagCanBeBoughtTwice) {
     _game->WaitFor("EveningBag");
     _game->Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Disclaimer/Number", "2"}, {"Disclaimer/Remaining", "purchases remaining!"},
-                  {"Paper/Headline", "A bag for the evening"}, {"Row/Price", "$1.99"}, {"Picture/Left/Time", "23h 59m"},
-                  {"Goods/InventoryItemPair/InventoryItemPair text", "78|10|75"},
+                  {"Paper/Headline", "A bag for the evening"}, {"Picture/GiftCards", ""}, {"Row/Price", "$1.99"},
+                  {"Picture/Left/Time", "23h 59m"}, {"Goods/InventoryItemPair/InventoryItemPair text", "78|10|75"},
                   {"Goods/InventoryItemPair/InventoryItemPair icon", "icons/credits|icons/gems|icons/power-ups"}}),
         "");
     _game->CheckScreen("offers-evening-bag");

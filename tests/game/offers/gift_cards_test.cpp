@@ -39,6 +39,11 @@ TEST_F(GiftCardsTest, LinkGrantsItsGiftCardOnce) {
         CompareWithScreen({{"Card/GiftCard", "offers/gift-card-10"}, {"GiftCard/Value", "$10"}, {"Spend/Held", "$2.00"},
             {"Spend/After", "$12.00"}, {"Points/Number", "+100"}, {"Points/Curtain", "progression/loyalty/linen"}}),
         "");
+    // The player follows the link again without having claimed the card.
+    _game.StartAgain(Link);
+    _game.WaitFor("PVBucksReceivedPopup");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("PVBucksClaimedPopup"));
     // After a refusal the card is still there, and the popup can be closed.
     _game.server.RefuseNext("MailboxClaim", 1);
     const std::int64_t before = Game::Held(ItemType::Voucher);

@@ -60,9 +60,9 @@ protected:
 
 TEST_F(SalesButtonTest, SalesAreListedInOrder) {
     Enter({"--sale night_fair"});
-    const auto names = [] {
+    const auto names = [](const char* disabledWord) {
         std::string all;
-        for (const OpenSale& sale : FindOpenSales(*Client::BaseInstance()->GetServiceResolver(), {"forbidden"}))
+        for (const OpenSale& sale : FindOpenSales(*Client::BaseInstance()->GetServiceResolver(), {disabledWord}))
             all += sale.Hri + " " + sale.Sign + "\n";
         return all;
     };
@@ -72,8 +72,9 @@ TEST_F(SalesButtonTest, SalesAreListedInOrder) {
     AddSale("over", "EveningBag", 0, 0);
     AddSale("", "EveningBag");
     AddSale("sunken", "ShopSaleIsland");
-    EXPECT_EQ(names(),
-        "first EveningBag_Icon\nsecond Default_Sale_Icon\nthird EveningBag_Icon\nnight_fair ShopSaleNightFair_Icon\n");
+    const std::string letters = "first EveningBag_Icon\nsecond Default_Sale_Icon\nthird EveningBag_Icon\n";
+    EXPECT_EQ(names("forbidden"), letters + "night_fair ShopSaleNightFair_Icon\n");
+    EXPECT_EQ(names("fair"), letters);
     EXPECT_FALSE(_game->TakeErrors().empty());
 }
 
@@ -106,6 +107,9 @@ TEST_F(SalesButtonTest, ShopSaleOpensItsShop) {
         Game::GetFeature<ShopFeature>()->RequestShopUpdate();
         _game->Pass(1);
         EXPECT_EQ(CompareWithScreen({{"Sales/Body", ""}, {"WebappSales/Sale", ""}}), "");
+        _game->Press("Coins");
+        _game->WaitFor("Purse of coins");
+        EXPECT_EQ(CompareWithScreen({{"Title/Name", ""}}), "") << "it has no banner either";
     }
 }
 

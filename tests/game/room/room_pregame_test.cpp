@@ -375,9 +375,13 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
             request.ParseFromString(traffic.payload))
             for (const int number : request.luckynumbers()) sent += std::to_string(number) + " ";
     };
+    _game.network->SetFaults({.shortestDelay = 0.5, .longestDelay = 0.5});
     SoundRecorder sounds(_game);
     _game.Press("Buy");
-    _game.Pass(1.5);
+    _game.Pass(0.5);
+    _game.TryPress("Buy");
+    _game.network->SetFaults({});
+    _game.Pass(2);
     EXPECT_TRUE(sounds.Heard("sfx_PreShopBuyBtn"));
     EXPECT_EQ(sent, "40 12 71 ");
     EXPECT_FALSE(_game.Shows("Lucky 75"));

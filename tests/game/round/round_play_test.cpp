@@ -478,6 +478,12 @@ TEST_F(RoundPlayTest, OneLuckyNumberIsOnTheCard) {
     }
 }
 
+bool IsHeard(const std::string& sound) {
+    const auto sources = stage::Get<stage::Scene>().Find("SoundService")->FindAll<stage::AudioSource>();
+    return std::ranges::any_of(
+        sources, [&](auto* source) { return source->Clip() && source->Clip()->Name() == sound; });
+}
+
 TEST_F(RoundPlayTest, PowerUpsChargeAndCoolDown) {
     _player.Enter(1);
     Purchases().PurchaseCards(1);
@@ -502,6 +508,8 @@ TEST_F(RoundPlayTest, PowerUpsChargeAndCoolDown) {
     };
     EXPECT_EQ(daub(2), PowerUpState::Charging);
     EXPECT_EQ(daub(1), PowerUpState::Ready);
+    _player.Pass(0.1);
+    EXPECT_TRUE(IsHeard("sfx_Dashboard_PU_ready"));
 
     // The server refuses the power-up, and the player gets it back.
     _player.server.RefuseNext("UsePowerupCoins", 7);
@@ -533,11 +541,6 @@ TEST_F(RoundPlayTest, PowerUpsChargeAndCoolDown) {
 }
 
 TEST_F(RoundPlayTest, CooldownSoundPlaysOnlyInItsRound) {
-    const auto isHeard = [](const std::string& sound) {
-        const auto sources = stage::Get<stage::Scene>().Find("SoundService")->FindAll<stage::AudioSource>();
-        return std::ranges::any_of(
-            sources, [&](auto* source) { return source->Clip() && source->Clip()->Name() == sound; });
-    };
     for (const bool isLeft : {true, false}) {
         _player.Enter(1);
         Purchases().PurchaseCards(1);
@@ -545,7 +548,7 @@ TEST_F(RoundPlayTest, CooldownSoundPlaysOnlyInItsRound) {
         _player.Feature<PowerUpsFeature>()->StartCooling();
         if (isLeft) _player.Leave();
         _player.Pass(25);
-        EXPECT_EQ(isHeard("sfx_Dashboard_PU_cooldownEnded"), !isLeft);
+        EXPECT_EQ(IsHeard("sfx_Dashboard_PU_cooldownEnded"), !isLeft);
     }
 }
 

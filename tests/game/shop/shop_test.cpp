@@ -68,7 +68,8 @@ TEST_F(ShopTest, BoughtCoinsArriveAsAParcel) {
         << "beginners have the daub alert for free";
     _game->Press("Buy purse_of_coins");
     _game->WaitFor("ShopPurchaseConfirmPopup");
-    EXPECT_EQ(CompareWithScreen({{"Host/Parcel", "shop/coins-purse"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Host/Parcel", "shop/coins-purse"}, {"Paper/Bonus", ""}}), "")
+        << "only web pages have a bonus";
     SoundRecorder sounds(*_game);
     _game->Press("Claim");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000; }, "the coins to arrive");
@@ -130,6 +131,8 @@ TEST_F(ShopTest, SaleStartsWhileTheShopIsOpen) {
     _game->WaitUntil([&] { return _game->server.UtcNow() > parcelDay - std::chrono::seconds(5); }, "the last moment");
     Game::GetFeature<ShopFeature>()->RequestShopUpdate();
     _game->WaitFor("Parcel day");
+    _game->Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Chests/ChestCount", "2|2|2"}, {"OldChests/OldChestCount", "1|1|1"}}), "");
     EXPECT_TRUE(_game->Shows("ShopSaleParcelDay_Icon(Clone)(Clone)")) << "the lobby must announce the sale, too";
 }
 
@@ -515,6 +518,13 @@ TEST_F(ShopTest, InventoryShowsEachPowerUpAndTheTotals) {
         expected.emplace_back(place, std::to_string(total));
     }
     EXPECT_EQ(CompareWithScreen(expected), "");
+    const auto alpha = [](const char* icon) {
+        return stage::Get<stage::Scene>().Find("BasicRow")->Descendant(icon)->Find<stage::Image>()->GetColor().a;
+    };
+    const std::string houses = "powerups/" + PowerUpTypeUtils::ToId(PowerUpType::Houses);
+    Game::GetService<InventoryBingoService>()->Deposit(
+        practice::Charge(_game->OnServer(), {{houses, practice::Held(_game->OnServer(), houses)}}));
+    EXPECT_LT(alpha("Houses/Icon"), alpha("DoublePayout/Icon")) << "none is left";
     _game->Press("DoublePayout");
     _game->Pass(2);
     _game->Press("Houses");
@@ -608,11 +618,15 @@ TEST_F(ShopTest, OfferDisappearsWhenItExpires) {
     _game->WaitUntil([&] { return shop->HasFreeClaim(ShopType::Gems); }, "the gift");
     shop->ShowShopPopup(ShopType::Gems);
     _game->WaitFor("ShopOffer");
+    const auto isOver = [&] { return practice::Now(_game->OnServer()) > gift.expiresat() + 100; };
+    _game->WaitUntil(isOver, "the offer to expire");
+    EXPECT_FALSE(shop->HasFreeClaim(ShopType::Gems));
     // The banner disappears a second after the offer has expired.
     _game->WaitUntil(
         [&] { return practice::Now(_game->OnServer()) > gift.expiresat() + 2'000; }, "the offer to expire");
     EXPECT_FALSE(_game->Shows("ShopOffer"));
-    EXPECT_EQ(CompareWithScreen({{"GemsPage/Further", ""}}), "") << "the packs take up the room of the offer";
+    EXPECT_EQ(CompareWithScreen({{"GemsPage/Further", ""}, {"GemsTab/Free", ""}}), "")
+        << "the packs take up the room of the offer";
 }
 
 // If a bulletin's image already shows the price, the bulletin has a plain button without a price.

@@ -239,7 +239,11 @@ TEST(StampCardTest, PurchaseBetweenCardsCountsForTheNext) {
     Game game({}, "assets", {.start = start, .seed = 1, .level = 7});
     game.EnterLobby(2);
     const auto stamps = Game::GetFeature<StampCardFeature>();
+    game.Press("Shop");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Object/StampCount", "1|2|5"}}), "");
     game.WaitUntil([&] { return !stamps->IsEnabled(); }, "the first stamp card to end");
+    EXPECT_EQ(CompareWithScreen({{"Object/StampCount", ""}, {"FullCard/Object/Object", ""}}), "");
     Buy("bag_of_gems");
     game.WaitUntil([&] { return stamps->IsEnabled(); }, "the next stamp card");
     EXPECT_GT(stamps->Card().currentpunchcount(), 0);
@@ -256,6 +260,7 @@ TEST(StampCardTest, CardFilledAsItEndsStillPays) {
     game.WaitUntil([&] { return !stamps->IsEnabled(); }, "the stamp card to end");
     game.Press("Claim");
     game.WaitFor("HallStampCardPopup");
+    game.Pass(2);
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
     game.Press("Claim");
     game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 50; }, "the credits to arrive");
