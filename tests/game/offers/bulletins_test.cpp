@@ -295,6 +295,10 @@ TEST_F(BulletinsTest, ShopHasOneFreeGiftADay) {
     _game->WaitFor("Today's handful");
     _game->Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Left/Time", "23h 57m"}}), "") << "the gift is there until midnight";
+    _game->Press("CoinsTab");
+    _game->WaitFor("Purse of coins");
+    _game->Pass(1);
+    EXPECT_FALSE(_game->Shows("Today's handful")) << "the gift belongs to another tab";
 }
 
 TEST_F(BulletinsTest, SaleClosedDuringPaymentIsNotOfferedAgain) {

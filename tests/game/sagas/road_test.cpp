@@ -112,7 +112,8 @@ TEST_F(RoadTest, EachTrackLooksRight) {
                       {lastStop + "/Chest", "chests/epic-closed"}, {"Game/GameName", game},
                       {"Book/BookPicture", "sagas/book"}, {"Pieces/Words", "0/4"}, {"TimeLeft/Time", ""},
                       {"Signpost(Clone)/Next", wayOn}, {firstStop + "/Number", "1"}, {secondStop + "/Number", "2"},
-                      {"Next/NextWord", ""}, {"Engine(Clone)/Object/Level", "23"}}),
+                      {"Next/NextWord", ""}, {"Engine(Clone)/Object/Level", "23"},
+                      {firstStop + "/Sign/Name", firstStop}, {secondStop + "/Sign/Name", secondStop}}),
             "")
             << name;
         EXPECT_EQ(Signs(), signs) << name;

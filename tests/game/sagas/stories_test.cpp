@@ -128,7 +128,7 @@ TEST_F(StoriesTest, BookShowsTheOwnedParts) {
     _game.WaitFor("Everybody orders the toast.");
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Before/Caption", "Departure"}, {"After/Caption", "Compartment seven"},
-                  {"Board/Whole", "collections/puzzles/dynamic_puzzle_1601"}}),
+                  {"Board/Whole", "collections/puzzles/dynamic_puzzle_1601"}, {"Paper/Missing", "The whole story."}}),
         "");
     _game.CheckScreen("saga-story-whole");
     _game.Press("After");
@@ -187,7 +187,8 @@ TEST_F(StoriesTest, TradingForTheLastPiecePaysOnce) {
     _game.CheckScreen("saga-stop");
     EXPECT_EQ(CompareWithScreen({{"Reward", "1500 coins, 2 credits"}, {"Conductor's Whistle/Number", "4"},
                   {"Luggage Label/Number", ""}, {"Before/Arrow", ""}, {"After/Arrow", ""}, {"Play/Caption", "Play"},
-                  {"Panel/Done", ""}, {"Prize/Pays", "Prize for the jigsaw"}}),
+                  {"Panel/Done", ""}, {"Prize/Pays", "Prize for the jigsaw"},
+                  {"Ribbon/TrackIcon", "collections/icons/dynamic_collection_160"}}),
         "");
     SoundRecorder sounds(_game);
     Game::GetFeature<CollectibleItemFeature>()->TradeUpCollectible(160103, {});
