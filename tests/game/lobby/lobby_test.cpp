@@ -580,8 +580,14 @@ TEST(LobbyLevels, ButtonsOpenAtTheLevelThatTheyName) {
             return stage::Get<stage::Scene>().Root().Descendant(category)->Descendant("Closed")->IsActive();
         };
         EXPECT_TRUE(isLocked()) << category;
+        game.Press(category);
+        game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{"Words/Lock/Level", level == 14 ? "Level 14" : ""}}), "");
         reach(level);
         EXPECT_FALSE(isLocked()) << category;
+        EXPECT_EQ(CompareWithScreen({{"Words/Lock/Level", ""}}), "");
+        game.Press("CloseCategory");
+        game.Pass(1);
     }
 }
 
