@@ -166,8 +166,13 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
                   {"LeftEdge/Name", "The Harbour Light"}, {"RightEdge/Name", "The Captain's Table|The Dice Cellar"},
                   {"Cards/The Captain's Table", "postcard-gold"}}),
         "");
-    _game.Press("Collection");
-    _game.WaitFor("The Gardener's Apron");
+    for (const auto& [ribbon, souvenirs] :
+        {std::pair("Collection", "The Gardener's Apron"), {"Continent", "Lantern Coast by Heart"}}) {
+        _game.Press(ribbon);
+        _game.WaitFor(souvenirs);
+        _game.Press("Close");
+        _game.Pass(1);
+    }
 
     _game.StartAgain();
     WaitForLobby();
@@ -389,7 +394,7 @@ TEST(LobbyDoorsTest, RoomOpensWhilePlayerWaitsInLobby) {
         game.server.quirks.change = [opens](google::protobuf::Message& message) {
             auto* const content = dynamic_cast<pellavo::GameContent*>(&message);
             if (!content) return;
-            constexpr int HarbourLight = 1, LemonSteps = 2, DiceCellar = 8;
+            constexpr int HarbourLight = 1, LemonSteps = 2, CaptainsTable = 3, DiceCellar = 8;
             for (auto& room : *content->mutable_rooms()) {
                 const auto open = [&](practice::UtcTime from, practice::UtcTime to) {
                     room.set_allplatformsopensat(from.time_since_epoch().count());
@@ -397,6 +402,7 @@ TEST(LobbyDoorsTest, RoomOpensWhilePlayerWaitsInLobby) {
                 };
                 if (room.id() == HarbourLight) open(opens, opens + std::chrono::days(3));
                 if (room.id() == LemonSteps) open(opens - std::chrono::days(1), opens + std::chrono::days(5));
+                if (room.id() == CaptainsTable) open(opens - std::chrono::days(1), opens + std::chrono::seconds(10));
                 if (room.id() == DiceCellar) open(opens + std::chrono::hours(7), opens + std::chrono::days(7));
             }
         };
@@ -412,6 +418,14 @@ TEST(LobbyDoorsTest, RoomOpensWhilePlayerWaitsInLobby) {
     EXPECT_FALSE(game.Shows("Play"));
     game.Pass(20);
     EXPECT_EQ(CompareWithScreen({{"ClosesSoon/TimeLeft", "Closes in 2d 23h"}}), "");
+    game.Press("NewRooms");
+    game.Pass(1);
+    for (const bool isOver : {false, true}) {
+        EXPECT_EQ(CompareWithScreen({{"To The Captain's Table/Show", isOver ? "" : "Show"}}), "");
+        EXPECT_EQ(stage::Get<stage::Scene>().Find("The Captain's Table") == nullptr, isOver) << "the postcard";
+        game.Pass(10);
+    }
+    game.Press("CloseCategory");
     game.Press("Play");
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
 }

@@ -237,6 +237,14 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Side/Days", ""}, {"TimeLeft/Time", "9h 59m"}}), "");
+    _game.Press("Close");
+    _game.OnServer().Change<practice::StatusPoints>().set_shieldendsat(
+        practice::Now(_game.OnServer()) + std::chrono::milliseconds(std::chrono::hours(40)).count());
+    Loyalty().FetchLoyalty({});
+    _game.Press("Close");
+    Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Side/Days", "Your points are safe for 1 day"}, {"TimeLeft/Time", ""}}), "");
 }
 
 }  // namespace

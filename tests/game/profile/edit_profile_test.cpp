@@ -375,6 +375,10 @@ TEST_F(EditProfileTest, EmailIsVerifiedByItsCode) {
     _game.Press("Save");
     _game.WaitFor("CodeField");
     EXPECT_EQ(TextAt("CodeField/Viewport/Text"), "");
+    _game.Press("Back");
+    _game.Pass(1);
+    _game.Press("Save");
+    _game.WaitFor("CodeField");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -385,6 +389,7 @@ TEST_F(EditProfileTest, EmailPopupCanAskForTheBirthday) {
     Game::GetService<IPopupService>()->Show(popup);
     _game.WaitFor("EditProfileEmailPopup");
     _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Rows/InventoryItemPair/InventoryItemPair text", "20"}}), "");
     Type("Address", " ada@müller.example");
     _game.Press("Send");
     _game.WaitFor("CodeField");

@@ -117,6 +117,10 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
     EXPECT_EQ(
         CompareWithScreen({{"MusicVolume/Value", "90%"}, {"EffectsVolume/Value", "25%"}, {"VoiceVolume/Value", "80%"}}),
         "");
+    game.Press("Support");
+    game.WaitFor("Story");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Usual", ""}}), "");
+    EXPECT_TRUE(TextAt("Paper/Vip").starts_with("Your message comes first."));
 }
 
 TEST(SettingsTest, UnsentSupportMessageIsKept) {

@@ -355,6 +355,16 @@ TEST_F(TournamentsTest, NewPictureAppearsInTheRanksImmediately) {
     profile->UpdatePictureRequest("ball_gold", {});
     _game.Pass(1);
     lookAtHimself();
+    // There are fewer players than a tournament needs.
+    _game.server.quirks.change = [](google::protobuf::Message& message) {
+        if (auto* const answer = dynamic_cast<pellavo::TournamentLeaderboardResponse*>(&message))
+            answer->mutable_leaderboard()->mutable_groups(0)->mutable_players()->DeleteSubrange(0, 46);
+    };
+    PlayRound();
+    Open();
+    _game.Press("DailyTab");
+    _game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Few", "Prizes need at least 5 players."}, {"Tier/Factor", ""}}), "");
 }
 
 TEST_F(TournamentsTest, FailedFetchKeepsTheOldRank) {
