@@ -10,6 +10,7 @@
 #include "game/lobby/lobby_tile.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/round/room_feature.h"
+#include "practice/clock.h"
 #include "practice/features/mail.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -148,6 +149,10 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.Press("Unfold");
     _game.Pass(0.5);
     EXPECT_FALSE(_game.Shows("NextTiers"));
+    _game.Press("Info");
+    _game.WaitFor("DailyClaimInfoPopup");
+    EXPECT_EQ(CompareWithScreen({{"BonusRow(Clone)/Percent", "-|10%|5%|-"}, {"Total/Percent", "15%"}}), "");
+    _game.Press("Close");
     ExpectItemsMatchServer("after the box office");
 
     SoundRecorder sounds(_game);
@@ -201,6 +206,20 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     ExpectItemsMatchServer("after leaving during a spin");
     EXPECT_EQ(TextAt("DailyRewards/Plate"), "19h 59m") << "the tile must count down to tomorrow's rewards";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+    // The next rewards are due while the player is in the lobby.
+    _game.server.quirks.change = [soon = practice::Now(_game.OnServer()) + 10'000](google::protobuf::Message& message) {
+        auto* const answer = dynamic_cast<pellavo::DailyClaimFetchResponse*>(&message);
+        if (!answer) return;
+        answer->mutable_dailyclaim()->set_nextvcclaimat(soon);
+        answer->mutable_dailyclaim()->set_nextspinat(soon + 60'000);
+    };
+    _game.StartAgain();
+    _game.WaitFor("WorldTour");
+    for (const bool isDue : {false, true}) {
+        _game.Pass(isDue ? 10 : 1);
+        EXPECT_EQ(stage::Get<stage::Scene>().Find("DailyRewards")->Find<LobbyTile>()->IsHighlighted(), isDue);
+        EXPECT_EQ(CompareWithScreen({{"Face/Picture", isDue ? "lobby/daily" : "lobby/daily-spin"}}), "");
+    }
 }
 
 TEST_F(DailyRewardsTest, WheelsStopAtTheShownPrize) {
@@ -513,6 +532,8 @@ TEST(CalendarTest, ShowsWeekNumberWithAnyTabs) {
         game.Pass(1);
         // If there are tabs, the one of the first week says that it's over.
         EXPECT_EQ(CompareWithScreen({{"Week(Clone)/Object/Over", tabs.empty() ? "" : "check"}}), "");
+        auto* const first = stage::Get<stage::Scene>().Find("Week(Clone)");
+        EXPECT_FALSE(first && IsSeen(*first->Descendant("Now"))) << "the first week is marked as the current one";
         game.CheckScreen("calendar-week-" + name);
         stage::Get<stage::Surface>().Resize(1080, 2400);
         game.Pass(0.1);

@@ -57,6 +57,7 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     EXPECT_EQ(Claimable(), 1);
     OpenCategory();
     _game.CheckScreen("achievements-open");
+    EXPECT_EQ(CompareWithScreen({{"ClaimAll", ""}}), "") << "there is only one prize";
 
     EXPECT_EQ(
         CompareWithScreen({{"AchievementCategoryItem(Clone)/Head/Progress", "0/25"}, {"Top/Title", "Bingo winner"},

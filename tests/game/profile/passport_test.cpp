@@ -123,7 +123,7 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
     _game.Press("Search");
     stage::Get<stage::Input>().FeedText("gardener");
     _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Card(Clone)/Name", "The Gardener's Apron"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Card(Clone)/Name", "The Gardener's Apron"}, {"Card(Clone)/OfWorldTour", ""}}), "");
     EXPECT_FALSE(_game.Shows("The Captain's Drawer")) << "its name doesn't contain these letters";
     _game.Press("The Gardener's Apron");
     _game.Pass(1);
@@ -143,8 +143,8 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
     EXPECT_EQ(CompareWithScreen({{"Facts/Name", "Odile"}, {"Facts/Level", "Level 21"}, {"Facts/Star/Rank", "4"},
                   {"Facts/Bar/Progress", "bar-gold filled to 0"}, {"Photo/Picture/Ball", "balls/ball_crown"},
                   {"Country/Flag", "flags/FR"}, {"Stage/CarName", "Velvet Comet"}, {"Points/Number", "525"},
-                  {"BadgeCaller/Tier/Number", "2"}, {"Buttons/Add", "button"}, {"Buttons/Unfriend", ""},
-                  {"Driver/Ball", "balls/ball_crown"}, {"Daubers/Daub", "daubers/classic"}}),
+                  {"BadgeCaller/Tier/Number", "2"}, {"BadgeCollector/Tier", ""}, {"Buttons/Add", "button"},
+                  {"Buttons/Unfriend", ""}, {"Driver/Ball", "balls/ball_crown"}, {"Daubers/Daub", "daubers/classic"}}),
         "");
     EXPECT_NE(daubColor(), ownColor);
     constexpr int Moss = 4;

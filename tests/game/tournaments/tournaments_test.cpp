@@ -324,7 +324,7 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
     EXPECT_EQ(CompareWithScreen({{"BeginsIn", "Starts in"}, {"EndsIn", "Ends in"}}), "");
     _game.Press("DailyTab");
     _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Pause/NextTime/Time", "04m 52s"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Pause/NextTime/Time", "04m 52s"}, {"Tier/Factor", ""}}), "");
     _game.CheckScreen("tournaments-pause");
     Wait(std::chrono::duration<double>(Status(TournamentDisplay::Daily).Time).count() + 2, "DailyTab");
     _game.network->SetFaults({.shortestDelay = 3, .longestDelay = 3});
