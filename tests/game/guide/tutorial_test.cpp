@@ -160,8 +160,16 @@ TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
     EXPECT_GT(fanfare->time, stage::Get<stage::Clock>().Time() - 3) << "this popup must have a fanfare, too";
     game.Pass(1);
     game.CheckScreen("tutorial-end");
+    bool haveFlown = false;
+    const auto listen = std::exchange(game.afterFrame, {});
+    game.afterFrame = [&] {
+        listen();
+        haveFlown |= isFlying() != nullptr;
+    };
     newcomer.PlayUntil(
         [&] { return !game.Shows("TutorialCompletePopup") && IsIn(StateId::Lobby); }, "the lobby to open");
+    game.afterFrame = listen;
+    EXPECT_TRUE(haveFlown) << "the prizes must fly to their counters";
     EXPECT_TRUE(sounds.Heard("sfx_Claim_click"));
     EXPECT_TRUE(tutorial->IsTutorialCompleted());
     EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 3);
