@@ -7,6 +7,7 @@
 #include "game/daily/daily_claim_feature.h"
 #include "game/daily/reward_calendar_popup.h"
 #include "game/daily/wheel_of_fortune.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_tile.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/round/room_feature.h"
