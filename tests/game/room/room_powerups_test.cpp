@@ -253,15 +253,15 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     const stage::Object& chosen =
         *stage::Get<stage::Scene>().Find("2:" + std::to_string(board->FindCard(2)->FindSquare(1)->Number));
     pointAt(chosen);
-    EXPECT_EQ(CompareWithScreen({{"Select/Pointed", "cell"}}), "") << "one square lights up";
+    EXPECT_EQ(CompareWithScreen({{"Pointed", "cell"}}), "") << "one square lights up";
     _game.Press(chosen);
     TakePictureSeries("joker");
     _game.Pass(2);
     EXPECT_TRUE(board->FindCard(2)->FindSquare(1)->IsFreeDaub);
     EXPECT_GT(stage::Get<stage::Scene>().Find("PowerUp")->Descendant("Rest")->Find<stage::Image>()->FillAmount(), 0.8f)
         << "the pause has just begun";
-    EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", ""}, {"Held/Picture", ""}, {"Select/CanBeChosen", ""},
-                  {"Select/Pointed", ""}}),
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Sign/Ribbon/Words", ""}, {"Held/Picture", ""}, {"Select/CanBeChosen", ""}, {"Pointed", ""}}),
         "");
 
     ChargePowerUp(PowerUpType::Shuffler, _game.server);
