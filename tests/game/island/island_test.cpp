@@ -515,7 +515,10 @@ TEST_F(IslandTest, OtherServersMayHaveOtherChests) {
         *chest.mutable_currenttier()->mutable_paidreward()->mutable_items() = practice::MakeItems({{"gems", 9}});
         island.set_levelcount(4);
         island.mutable_currentlevel()->set_chestcount(3);
-        if (answer.islevelcompleted()) return island.mutable_currentlevel()->set_level(4);
+        if (answer.islevelcompleted()) {
+            island.mutable_currentlevel()->set_level(4);
+            return island.mutable_currentlevel()->set_chestcount(2);
+        }
         answer.mutable_receivedunlockchestitems()->MergeFrom(
             practice::Grant(_game.OnServer(), {{Keys, 1}, {"coins", 100}}));
         island.set_keycount(static_cast<int>(practice::Held(_game.OnServer(), Keys)));
@@ -534,7 +537,7 @@ TEST_F(IslandTest, OtherServersMayHaveOtherChests) {
     _game.Press("ClaimLevel");
     _game.WaitFor("Level 4/4");
     _game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Body/Closed", "island/chest|island/chest|island/chest"}, {"Body/Content", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Body/Closed", "island/chest|island/chest"}, {"Body/Content", ""}}), "");
     ExpectItemsMatchServer("after the level");
 }
 

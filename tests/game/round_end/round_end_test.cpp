@@ -363,6 +363,10 @@ TEST_F(RoundEndTest, TokensFillTheirBar) {
 TEST_F(RoundEndTest, NextRideShowsOnlyItsOwnPrizes) {
     for (const bool isFull : {true, false}) {
         Receive(isFull ? FullSummary() : UsualSummary(), isFull ? 1 : 4);
+        _game.WaitFor("FastForward");
+        EXPECT_EQ(
+            CompareWithScreen({{"LevelBar/Before", isFull ? "bar-gold filled to 0" : "bar-gold filled to 0.542857"}}),
+            "");
         _game.WaitFor("ClaimButton");
         _game.Pass(1);
         if (!isFull) break;

@@ -288,6 +288,14 @@ TEST_F(SlotsTest, OnlyBigWinsAreCelebrated) {
         EXPECT_EQ(sounds.Missing({"sfx_SlotsStartSequence", isWon ? "sfx_SlotsBigWin" : "sfx_SlotsNoWin"}),
             std::vector<std::string>());
     }
+    LeaveRoom();
+    WaitForRound();
+    auto win = Answer({"bell", "bell", "bell"}, "bell");
+    *win.mutable_receiveditems() = practice::MakeItems({{"bingoCredits", 12}});
+    _game.server.AnswerNext("SlotMachineSpin", win);
+    _game.Press("Credits");
+    _game.Press("Spin");
+    _game.WaitFor("Even");
 }
 
 TEST_F(SlotsTest, LooksRightOnEveryScreen) {
