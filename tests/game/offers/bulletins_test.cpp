@@ -151,9 +151,10 @@ TEST_F(BulletinsTest, NewsOpensBeforeOtherLetters) {
     stage::Subscription round = Game::GetService<IPopupService>()->MarkBusy();
     pellavo::MailboxMessage letter;
     letter.set_type("bulletin");
+    std::string news;
     for (const char* const target : {"video", ""}) {
         letter.set_displaytarget(target);
-        practice::SendMail(_game->OnServer(), letter);
+        news = practice::SendMail(_game->OnServer(), letter);
     }
     _game->Pass(1);
     round = {};
@@ -161,6 +162,7 @@ TEST_F(BulletinsTest, NewsOpensBeforeOtherLetters) {
     EXPECT_FALSE(_game->Shows("VideoPopup"));
     _game->Press("Close");
     _game->WaitFor("VideoPopup");
+    EXPECT_FALSE(Inbox()->TryGetSavedMessage(news)) << "a letter that was read must not open again";
 }
 
 TEST_F(BulletinsTest, MaintenanceCompensationIsGrantedOnce) {

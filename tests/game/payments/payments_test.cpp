@@ -650,6 +650,7 @@ TEST_F(PaymentsTest, UnclearPaymentSuggestsContactingSupport) {
     _game.server.AnswerNext("PurchaseIntent", agreed);
     Buy("purse_of_coins");
     _game.WaitFor("If you paid, contact support");
+    EXPECT_TRUE(_game.Shows("Support")) << "with a button for that";
     EXPECT_FALSE(_succeeded);
 }
 
