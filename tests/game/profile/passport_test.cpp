@@ -115,6 +115,7 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
                   {"Card(Clone)/Name", "Lantern Coast by Heart"}, {"Card(Clone)/Set", "Set 1"},
                   {"InventoryItemPair/InventoryItemPair text", "4500"}, {"Card(Clone)/OfWorldTour", "icons/world"}}),
         "");
+    EXPECT_FALSE(IsSeen(*stage::Get<stage::Scene>().Find("Card(Clone)")->Descendant("OfTours")));
     Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), {{"aces", 2}}));
     EXPECT_EQ(CompareWithScreen({{"Aces/Amount", "3"}}), "");
     _game.Press("Aces");
