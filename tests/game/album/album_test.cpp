@@ -151,7 +151,8 @@ TEST_F(AlbumWithoutEventTest, DuplicatesBuyChestsAndCompleteSetsPay) {
     EXPECT_EQ(faults(), "");
     EXPECT_EQ(Game::GetFeature<ChestFeature>()->GetAmount("copper"), practice::Held(_game.OnServer(), "chests/copper"));
     EXPECT_FALSE(Feature()->CanClaim(*Feature()->TradeShop().Chests.front()));
-    // The chest is on cooldown, which the player can pay to skip.
+    // The chest is on cooldown, which the player can pay to skip, but only with enough doubles for the chest.
+    EXPECT_EQ(CompareWithScreen({{"Chest(Clone)/Now", ""}}), "");
     Give({{"ships_biscuit", 60}});
     _game.Press("Now");
     _game.WaitUntil(

@@ -173,6 +173,7 @@ TEST_F(RoomChatTest, PlayerIsGreetedAndCanSendEmojis) {
     EnterRoom(8);
     _game.WaitUntil([] { return HasLine("Guest"); }, "a greeting in the chat");
     EXPECT_EQ(FindOverflowingTexts("room-chat"), Nothing);
+    EXPECT_EQ(CompareWithScreen({{"Where", "The Harbour Light"}}), "");
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
     _game.Pass(0.5);
     ASSERT_TRUE(Chat().FullScreenChat()->IsShown());
@@ -679,7 +680,7 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     _game.Press("Report");
     _game.TapSamePlaceAgain();
     EXPECT_FALSE(_game.Shows("OnlyThisPlayer")) << "the second tap must not open another player's menu";
-    _game.WaitFor("DefaultToaster");
+    _game.WaitFor("<size=900>X  has been reported. Thank you.");
     openMenu();
     EXPECT_FALSE(Chat().PlayerMenuView()->_reportUserBtn->IsInteractable()) << "the report button must be on cooldown";
     openMenu("One more round?");

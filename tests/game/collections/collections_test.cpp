@@ -594,11 +594,12 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
     for (const bool isOneByOne : {false, true}) {
         if (isOneByOne) {
             Game::GetService<ABTestingService>()->InitFlags({});
-            // In this round, the player wins another copy of the souvenir that was new in the first.
+            // In this round, the player also wins another copy of the souvenir that was new in the first, and a third
+            // new one.
             game.server.quirks.change = [&](google::protobuf::Message& message) {
                 if (auto* const summary = dynamic_cast<pellavo::GameSummaryResponse*>(&message))
                     summary->mutable_finalitems()->MergeFrom(
-                        practice::Grant(game.OnServer(), {{"collectibles/101105", 1}}));
+                        practice::Grant(game.OnServer(), {{"collectibles/101105", 1}, {"collectibles/101106", 1}}));
             };
         }
         player.Buy(4);
@@ -611,10 +612,10 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
                 std::string gains;
                 for (const auto& [name, time] : sounds.Take())
                     if (name.starts_with("sfx_Collectible_gain_")) gains += name.substr(21) + ' ';
-                EXPECT_EQ(gains, isOneByOne ? "extra new extra " : "new ");
+                EXPECT_EQ(gains, isOneByOne ? "extra new extra new " : "new ");
                 if (isOneByOne) {
                     EXPECT_EQ(CompareWithScreen({{"Brass Button/More/Gain", "+2"}, {"Brass Button/New/Object", ""},
-                                  {"Paper/NewOnes", "1 new souvenir"}}),
+                                  {"Paper/NewOnes", "2 new souvenirs"}}),
                         "");
                 }
                 if (!isOneByOne) {
@@ -643,7 +644,8 @@ TEST_F(CollectionsTest, NewSouvenirsAreShownAfterRound) {
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
         }
         EXPECT_TRUE(isSetShown);
-        EXPECT_EQ(announced, isOneByOne ? std::set<std::string>{"Tide Table"} : std::set<std::string>());
+        const std::set<std::string> newOnes{"Seagull Feather", "Tide Table"};
+        EXPECT_EQ(announced, isOneByOne ? newOnes : std::set<std::string>());
     }
     EXPECT_EQ(counts, std::set<std::string>({"", "×4", "×6"})) << "both copies count as soon as they land";
 }

@@ -445,6 +445,11 @@ TEST_F(GarageScreensTest, PartlyFailedPurchaseKeepsPaidParts) {
     EXPECT_FALSE(garage->HasAddon("wheels_gilded"));
     EXPECT_EQ(SeenByOthers(), "tin_runabout");
     _game->WaitFor("BuyParts");
+    EXPECT_EQ(CompareWithScreen({{"BuyParts/BuyWords", "Buy Gilded Spokes"}}), "");
+    _game->Press("Close");
+    _game->Press("confetti_trail");
+    _game->Pass(0.5);
+    EXPECT_EQ(CompareWithScreen({{"BuyParts/BuyWords", "Buy the extras"}}), "");
 }
 
 // The shop scrolls to the first car that a new player should buy, but only if a guide points at this car. This player
