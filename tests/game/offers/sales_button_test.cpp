@@ -58,6 +58,20 @@ protected:
     std::optional<Game> _game;
 };
 
+// A sale may be repeated each day, so it ends before its letter does.
+TEST(SaleEndTest, SaleEndsWithItsCountdown) {
+    for (const auto& [countdown, end] :
+        {std::pair("", 70), {"bulletinRecurrenceEndsAt", 70}, {"expiresAt", 100}, {"none", 100}}) {
+        pellavo::MailboxMessage letter;
+        letter.set_expiresat(100);
+        letter.set_bulletinrecurrenceendsat(70);
+        auto& entry = *letter.mutable_asset()->add_context();
+        entry.set_type(countdown == std::string("none") ? "text" : "timer");
+        entry.set_value(countdown);
+        EXPECT_EQ(InboxFeature::GetSalesExpirationTime(MailMessage(letter)), end) << countdown;
+    }
+}
+
 TEST_F(SalesButtonTest, SalesAreListedInOrder) {
     Enter({"--sale night_fair"});
     const auto names = [](const char* disabledWord) {
