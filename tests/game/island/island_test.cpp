@@ -402,6 +402,7 @@ TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
 TEST_F(IslandTest, IslandEndsAfterBonusChestOrServerMessage) {
     GiveKeys(1);
     EXPECT_EQ(TextAt("Island/Call"), "Dig");
+    EXPECT_TRUE(_game.Shows("Stamp"));
     const std::int64_t now = _game.server.UtcNow().time_since_epoch().count();
     bool isOpen = false, isEnded = false;
     _game.server.quirks.change = [&](google::protobuf::Message& message) {
@@ -443,6 +444,7 @@ TEST_F(IslandTest, IslandEndsAfterBonusChestOrServerMessage) {
     isEnded = true;
     Island()->CallTreasureIslandGet();
     _game.WaitUntil([&] { return ends > 0; }, "the island to end");
+    EXPECT_FALSE(_game.Shows("Stamp")) << "rooms no longer lead to it";
 }
 
 TEST_F(IslandTest, ChestOpensOnlyIfServerConfirms) {
