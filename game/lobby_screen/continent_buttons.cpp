@@ -10,6 +10,7 @@
 #include "game/collections/collectible_item_feature.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/lobby_screen/lobby_screen.h"
+#include "game/player/user_level_feature.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/idle_animations.h"
@@ -20,6 +21,8 @@ namespace Engine {
 class WorldTourContinentButtonView final : public BaseContinentButtonView {
 public:
     void SetProgress(stage::Vector2 collectedAndTotal) {
+        if (_isV2) SetShown(_bar, true);
+        SetShown(_lock, false);
         if (collectedAndTotal.y > 0) _progressBar->SetFillAmount(collectedAndTotal.x / collectedAndTotal.y);
     }
     // `level` is the level that opens the continent's first room.
@@ -104,8 +107,14 @@ void ContinentButtonController::OnViewLoaded() {
         const auto lobby = GetFeature<LobbyRoomFeature>();
         if (lobby->Continent().Id != continentId) lobby->SetContinent(continentId, LobbyRoomFeature::NoRoom);
     });
+    if (!View().As<WorldTourContinentButtonView>()) return;
+    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { ShowProgress(); }));
+    ShowProgress();
+}
+
+void ContinentButtonController::ShowProgress() {
+    const int continentId = View()->ContinentId();
     const auto tour = View().As<WorldTourContinentButtonView>();
-    if (!tour) return;
     const auto collectibles = GetFeature<CollectibleItemFeature>();
     const auto rooms = GetFeature<LobbyRoomFeature>();
     if (collectibles->IsContinentComplete(continentId)) tour->ShowComplete();

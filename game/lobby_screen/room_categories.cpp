@@ -29,8 +29,9 @@ class FeaturedRoomButtonView final : public BaseView<const FeaturedRoomData> {
 public:
     stage::Ref<TimerText> DoubleAchievementTimer;
 
-    void Init(bool isLocked);
-    void SetIcon(std::shared_ptr<const stage::Sprite> icon);
+    void ShowName(const std::string& name) { _titleTxt->SetText(name); }
+    void ShowLock(bool isLocked);
+    void SetIcon(std::shared_ptr<const stage::Sprite> icon) { _icon->SetSprite(std::move(icon)); }
     const stage::Ref<TimerText>& TimeLeft() const { return _timerText; }
     const stage::Ref<stage::Button>& Button() const { return _button; }
 
@@ -42,7 +43,6 @@ private:
     stage::Ref<stage::Text> _titleTxt;
     stage::Ref<stage::Object> _lock, _show;
     stage::Ref<TimerText> _timerText;
-    bool _isLocked = false;
 
     STAGE_DESCRIBE(FeaturedRoomButtonView, (BaseView<const FeaturedRoomData>), DoubleAchievementTimer, _button, _icon,
         _disabledColor, _activeColor, _titleTxt, _lock, _show, _timerText)
@@ -57,22 +57,20 @@ class FeaturedRoomButtonController final : public BaseViewController<FeaturedRoo
 };
 REGISTER_SCREEN(FeaturedRoomButtonView, FeaturedRoomButtonController);
 
-void FeaturedRoomButtonView::Init(bool isLocked) {
-    _isLocked = isLocked;
-    _titleTxt->SetText(Data()->Room->Name);
+void FeaturedRoomButtonView::ShowLock(bool isLocked) {
     SetShown(_lock, isLocked);
     SetShown(_show, !isLocked);
-}
-
-void FeaturedRoomButtonView::SetIcon(std::shared_ptr<const stage::Sprite> icon) {
-    _icon->SetSprite(std::move(icon));
-    _icon->SetColor(_isLocked ? _disabledColor : _activeColor);
+    _icon->SetColor(isLocked ? _disabledColor : _activeColor);
 }
 
 void FeaturedRoomButtonController::OnViewLoaded() {
     const GameContentRoom& room = *Data()->Room;
     const auto lobby = GetFeature<LobbyRoomFeature>();
-    View()->Init(GetFeature<UserLevelFeature>()->Userlevel() < room.UnlockLevelId);
+    View()->ShowName(room.Name);
+    const auto levels = GetFeature<UserLevelFeature>();
+    const auto showLock = [this](int level) { View()->ShowLock(level < Data()->Room->UnlockLevelId); };
+    Keep(levels->OnUserLevelChanged.Subscribe(showLock));
+    showLock(levels->Userlevel());
     Keep(View()->Button()->OnClick.Subscribe(
         [this, lobby] { lobby->SetContinent(Data()->ContinentId, Data()->Room->Id); }));
     CountDownTo(View()->TimeLeft(), lobby->ClosesSoonAt(room), WhileAlive([this] {

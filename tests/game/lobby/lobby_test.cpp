@@ -562,6 +562,17 @@ TEST_F(LobbyTest, LevelUpUnlocksRoomInOpenLobby) {
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room to open");
 }
 
+// Lifts a player who is in the lobby to this level, and closes the popups that announce it.
+void ReachLevel(Game& game, int level) {
+    practice::LiftToLevel(game.OnServer(), level);
+    pellavo::GameSummaryResponse summary;
+    summary.mutable_finaluserstate()->mutable_level()->set_current(level);
+    Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
+    game.Pass(1);
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    game.Pass(1);
+}
+
 TEST(LobbyLevels, ButtonsOpenAtTheLevelThatTheyName) {
     Game game({}, "assets", {.seed = 1, .level = 5});
     game.EnterLobby(2);
@@ -570,18 +581,9 @@ TEST(LobbyLevels, ButtonsOpenAtTheLevelThatTheyName) {
         int level;
     } buttons[] = {{"Board", "Closed/Object/Opens", "Warm-up", 6},
         {"TournamentLobbyIcon", "Locked/Level", "The best of last week", 11}};
-    const auto reach = [&](int level) {
-        practice::LiftToLevel(game.OnServer(), level);
-        pellavo::GameSummaryResponse summary;
-        summary.mutable_finaluserstate()->mutable_level()->set_current(level);
-        Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
-        game.Pass(1);
-        Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
-        game.Pass(1);
-    };
     for (const auto& [button, place, words, level] : buttons) {
         EXPECT_EQ(CompareWithScreen({{place, "Level " + std::to_string(level)}}), "");
-        reach(level);
+        ReachLevel(game, level);
         EXPECT_EQ(CompareWithScreen({{place, ""}}), "");
         game.Press(button);
         game.WaitFor(words);
@@ -597,11 +599,31 @@ TEST(LobbyLevels, ButtonsOpenAtTheLevelThatTheyName) {
         game.Press(category);
         game.Pass(1);
         EXPECT_EQ(CompareWithScreen({{"Words/Lock/Level", level == 14 ? "Level 14" : ""}}), "");
-        reach(level);
+        ReachLevel(game, level);
         EXPECT_FALSE(isLocked()) << category;
         EXPECT_EQ(CompareWithScreen({{"Words/Lock/Level", ""}}), "");
         game.Press("CloseCategory");
         game.Pass(1);
+    }
+}
+
+// The second version of the bottom bar doesn't create its continents again each time the tour opens.
+TEST(LobbyLevels, RoomsAndContinentsOpenWhileThePlayerSeesThem) {
+    Game game({}, "assets", {.seed = 1, .level = 14, .flags = {"lobby_bottom_bar_v2"}});
+    game.EnterLobby(2);
+    game.Press("NewRooms");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"To Midnight Carousel/Lock", "padlock"}}), "");
+    ReachLevel(game, 15);
+    EXPECT_EQ(CompareWithScreen({{"To Midnight Carousel/Lock", ""}, {"To Midnight Carousel/Show", "Show"}}), "");
+    game.Press("CloseCategory");
+    game.Press("WorldTour");
+    game.Pass(1);
+    for (const auto& [level, lock] : {std::pair(15, "shade"), {27, ""}}) {
+        if (level > 15) ReachLevel(game, level);
+        EXPECT_EQ(CompareWithScreen({{"Continent2/Scenery/Lock", ""}, {"Continent2/Scenery/Bar", "pill"},
+                      {"Continent3/Scenery/Lock", lock}, {"Continent3/Scenery/Bar", *lock ? "" : "pill"}}),
+            "");
     }
 }
 
