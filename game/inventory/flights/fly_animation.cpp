@@ -82,7 +82,14 @@ void FlyFromToAnimationController::Launch() {
         Tweens().Register(stage::Tween::Scale(image, view->MidScale, view->Duration).SetEase(view->ScaleCurve));
         Tweens().Register(stage::Tween::Rotate(image, view->RotateTarget, view->Duration, stage::Turn::WholeTurns)
                               .SetEase(view->RotateCurve));
-        Tweens().Register(stage::Tween::Jump(image, end, height, 1, view->Duration).SetEase(view->JumpCurve));
+        // If the device is turned during the flight, the target moves. So move the whole arc with it.
+        const auto follow = [image, end, target = _flyTo] {
+            if (!image || !target) return;
+            const stage::Vector3 moved = target->Position() - end;
+            image->GetTransform().SetPosition(image->GetTransform().Position() + stage::Vector3{moved.x, moved.y, 0});
+        };
+        Tweens().Register(
+            stage::Tween::Jump(image, end, height, 1, view->Duration).SetEase(view->JumpCurve).OnUpdate(follow));
     };
     if (view->IconShadow) {
         fly(view->IconShadow, 0, -1);

@@ -12,6 +12,7 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
+#include "stage/screen/surface.h"
 #include "tests/game/flight.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
@@ -178,6 +179,23 @@ TEST_F(CashbackTest, JarOpensWhenVouchersCantBeSpent) {
         });
         EXPECT_GT(flying, 5) << "one for each dollar";
     }
+}
+
+TEST_F(CashbackTest, VouchersFindTheirTargetIfTheDeviceIsTurned) {
+    Enter();
+    _game->OnServer().Change<practice::ChangeJar>().set_stamps(4);
+    _game->StartAgain();
+    _game->WaitFor("4/5");
+    Buy("strip_of_credits");
+    stage::Scene& scene = stage::Get<stage::Scene>();
+    _game->afterFrame = [&, frames = 0]() mutable {
+        const stage::Object* const flying = scene.Find("FlyCashbackVoucherAnimationGraphic(Clone)");
+        if (flying && flying->IsActive() && ++frames == 15) stage::Get<stage::Surface>().Resize(1080, 2340);
+    };
+    EXPECT_EQ(CompareFlight(*_game, "FlyCashbackVoucherAnimationGraphic(Clone)/Icon",
+                  *scene.Find("OpenJar")->Descendant("Jar"), *scene.Find("OpenJar")->Descendant("Tickets")),
+        "");
+    EXPECT_EQ(stage::Get<stage::Surface>().Width(), 1080);
 }
 
 // A screen that covers the lobby opens a jar of its own, which closes after showing the stamp.
