@@ -138,7 +138,7 @@ void RoomChatController::ShowOlderLines() {
     const auto end = _oldestLine ? std::ranges::find(all, _oldestLine) : all.end();
     auto left = static_cast<std::size_t>(end - all.begin());
     if (left == 0) {
-        _hasBegun = true;
+        _scrollsWhenLoaded = false;
         return EndRefreshing(false);
     }
     const int configured =
@@ -150,6 +150,8 @@ void RoomChatController::ShowOlderLines() {
 }
 
 void RoomChatController::ShowNextOldLines() {
+    // The list can't scroll to the newest line until the older ones have been added.
+    _scrollsWhenLoaded |= _scrolls > 0;
     for (int i = 0; i < LinesInAFrame && !_oldLines.empty(); ++i) {
         if (auto shown = MakeLine(_oldLines.front(), true)) _lines.push_front(std::move(*shown));
         _oldLines.pop_front();
@@ -157,7 +159,7 @@ void RoomChatController::ShowNextOldLines() {
     if (!_oldLines.empty()) return;
     _showingOldLines.End();
     EndRefreshing(true);
-    if (!std::exchange(_hasBegun, true)) ScrollToBottom();
+    if (std::exchange(_scrollsWhenLoaded, false)) ScrollToBottom();
 }
 
 void RoomChatController::EndRefreshing(bool correctPosition) {

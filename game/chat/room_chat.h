@@ -77,7 +77,9 @@ private:
     stage::Subscription _showingOldLines, _showingNewLines;
     // The number of pending scrolls to the newest line. Each waits until the line has been laid out.
     int _scrolls = 0;
-    bool _hasBegun = false;
+    // Whether to scroll to the newest line when older lines have been loaded. True for the first lines, and if the list
+    // was about to scroll there, for example because the player has written something.
+    bool _scrollsWhenLoaded = true;
     std::optional<int> _filteredUserId;
     // The time when each reported player can be reported again.
     std::map<int, stage::UtcTime> _reportJournal;

@@ -543,6 +543,7 @@ TEST_F(RoomChatTest, ChatShowsLatest200MessagesAndLoadsOthers) {
     _game.Pass(1);
     for (int i = 0; i < 215; ++i)
         ASSERT_EQ(Lines()[i], "Ann: " + std::to_string(786 + i)) << "a new line must not tear a gap into older ones";
+    EXPECT_TRUE(Chat().IsAtBottom()) << "players must see what they have written";
 }
 
 TEST_F(RoomChatTest, MessagesDoNotFollowIntoNextRoom) {
