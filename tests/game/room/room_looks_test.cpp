@@ -295,6 +295,7 @@ protected:
 
 TEST_F(GroveLooksTest, EarlyMarksAreNotDaubs) {
     Begin(2);
+    EXPECT_FALSE(_game.Shows("PowerUp")) << "this room has none";
     for (const int position : {1, 7}) Daub(1, position);
     for (const int position : {3, 9}) _game.Press(Square(1, position));
     EXPECT_TRUE(Game::GetFeature<BoardFeature>()->FindCard(1)->FindSquare(3)->FakeDaub);
@@ -348,6 +349,7 @@ TEST_P(CardLooksTest, Round) {
     Begin(cards);
     for (const int position : {1, 3, 5, 7, 8, 9, 10, 14, 15, 16, 20, 21}) Daub(1, position);
     _game.Pass(6);
+    EXPECT_EQ(CompareWithScreen({{"PowerUp/Nitro", room == 11 ? "icons/nitro" : ""}}), "");
     _round->CallBall(_round->NumberAt(1, 2));
     _game.Pass(1);
     CheckScreen(name + "-round");

@@ -225,7 +225,7 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
             return 0;
         };
     const auto board = Game::GetFeature<BoardFeature>();
-    SendGuides({"powerup_joker"});
+    SendGuides({"powerup_joker", "powerup_shuffle"});
     ChargePowerUp(PowerUpType::Joker, _game.server);
     // Press twice, here and below: a double tap must count as one press, which begins or cancels the choice of a
     // square.
@@ -289,6 +289,8 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     EXPECT_GT(std::ranges::count_if(board->FindCard(2)->Shifts(), [](const auto& s) { return s.second != 0; }), 0);
     ExpectTheServersSquares();
     EXPECT_EQ(loaded, std::vector<std::string>());
+    for (const char* const guide : {"powerup_joker", "powerup_shuffle"})
+        EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip(guide)) << guide;
 
     // On the shuffled card, the joker daubs the square that the player sees there.
     const auto shuffled = board->FindCard(2);

@@ -222,6 +222,15 @@ TEST_F(PregameTest, RedundantDoublePowerUpsAreSkipped) {
 // After a refusal, the shop is closed for this round, but the round begins as usual.
 TEST_F(PregameTest, ARefusedPickerCostsNothing) {
     BuyCards(8);
+    // Without coins, the shop opens instead.
+    const auto inventory = Game::GetService<InventoryBingoService>();
+    const std::int64_t coins = Game::Held(ItemType::Coins);
+    inventory->SetBalance(ItemType::Coins, 0);
+    _game.Press("Buy");
+    _game.WaitFor("Pocket of coins");
+    _game.Press("Close");
+    _game.Pass(1);
+    inventory->SetBalance(ItemType::Coins, coins);
     _game.server.RefuseNext("PregameShopPurchase", 1);
     _game.Press("Buy");
     _game.Pass(1);
@@ -337,6 +346,10 @@ TEST_F(PregameTest, UnaffordablePricesHaveAnotherColor) {
         });
         return price->GetObject().FindInChildren<stage::Text>()->GetColor();
     };
+    _game.Press("Buy");
+    _game.WaitFor("Pocket of coins");
+    _game.Press("Close");
+    _game.Pass(1);
     const stage::Color tooDear = color();
     EXPECT_GT(tooDear.r, tooDear.g + 0.2f) << "red";
     inventory->SetBalance(ItemType::Coins, 10'000);
@@ -436,6 +449,14 @@ TEST_F(TabletPregameTest, LuckyNumbersAreChosenBesideTheCards) {
     _game.CheckScreen("pregame-lucky-tablet");
     EXPECT_EQ(CompareWithScreen({{"PregameLuckyNumbers(Clone)/All/Buy", "button-gold-disabled disabled"}}), "");
     for (const int number : {5, 75}) _game.Press("Lucky " + std::to_string(number));
+    const auto inventory = Game::GetService<InventoryBingoService>();
+    const std::int64_t coins = Game::Held(ItemType::Coins);
+    inventory->SetBalance(ItemType::Coins, 0);
+    _game.Press("Buy");
+    _game.WaitFor("Pocket of coins");
+    _game.Press("Close");
+    _game.Pass(1);
+    inventory->SetBalance(ItemType::Coins, coins);
     stage::Get<stage::Surface>().Resize(1536, 2048);
     _game.Pass(0.5);  // until the layout has changed
     _game.Press("Choose");

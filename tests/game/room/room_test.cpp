@@ -402,6 +402,9 @@ TEST_F(RoomTest, WinningCardCanNoLongerBeChosen) {
     _game.Press("Bingo 1");
     Board()->ActivateSelectCardState(ShuffleButtonState::StopChoosing);
     EXPECT_FALSE(choice.IsActive());
+    _round->AnswerBingo(1);
+    Board()->ActivateSelectCardState(ShuffleButtonState::StartChoosing);
+    EXPECT_FALSE(choice.IsActive()) << "a shuffle would be wasted on a card that has won";
 }
 
 TEST(StakesTest, RaisingTheStakeSkipsItsGuide) {
@@ -535,6 +538,7 @@ TEST(RoomVisitsTest, EachRoomShowsItsOwnData) {
         game.Press("Leave");
         game.WaitFor("WorldTour");
         game.Pass(1);
+        EXPECT_EQ(game.Shows("Caravan Court"), room == 4) << "the lobby shows the continent of the last room";
     }
 }
 
@@ -607,6 +611,12 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     game.Press("1:" + std::to_string(round.NumberAt(1, 1)));
     game.Pass(0.3);
     EXPECT_EQ(CompareWithScreen({{"TextAnimation(Clone)/Words", "+9"}}), "") << "experience";
+    inventory->SetBalance(ItemType::Coins, 0);
+    game.Press("AutoDaub");
+    game.WaitFor("Pocket of coins");
+    game.Press("Close");
+    game.Pass(1);
+    inventory->SetBalance(ItemType::Coins, coins);
     // A double tap counts as one press. The first press buys auto daub, a later one switches it off.
     game.server.AnswerNext("purchase_auto_daub", pellavo::PurchaseAutoDaubResponse());
     SoundRecorder sounds(game);
@@ -814,6 +824,10 @@ TEST_F(RoomTest, WatchersSeeHowTheRoundGoesOn) {
         "");
     _game.Pass(3);
     EXPECT_EQ(CompareWithScreen({{"Marquee/When", "00:15"}}), "");
+    _game.Press("Shop");
+    _game.Pass(12);
+    EXPECT_FALSE(_game.Shows("Round starts in")) << "it isn't the player's round";
+    _game.Press("Close");
     _game.server.Part<practice::Rooms>().Of(_game.OnServer()).StartGame();
     _game.Pass(4);
     EXPECT_EQ(CompareWithScreen({{"Marquee/What", "Balls left to join"}, {"Marquee/When", "5"}}), "");
@@ -1246,10 +1260,10 @@ TEST_F(RoomTest, PreviewShowsTheNextCards) {
 // Players who find the other cards without the guide don't need it any more.
 TEST_F(RoomTest, SwipingEndsTheScrollGuide) {
     stage::Get<stage::Preferences>().SetInt(OneRowKey, 0);
-    EnterRound(6);
     SendGuide("scroll_down");
+    EnterRound(6);
+    _game.WaitFor("guide.scroll_down");
     const auto guides = Game::GetFeature<TooltipFeature>();
-    EXPECT_TRUE(guides->CheckShowTooltip("scroll_down"));
     dynamic_cast<BoardPanelMobileView&>(*Board()->View()).Move(1);
     EXPECT_FALSE(guides->CheckShowTooltip("scroll_down"));
 }
