@@ -44,7 +44,7 @@ struct OpenScreen {
 
 // Objects that may look different after a restart.
 const std::set<std::string> LeftOut{// Pictures that take turns.
-    "Sales", "ShopSaleIsland(Clone)", "ShopSaleParcelDay(Clone)",
+    "Sales", "ShopSaleIsland(Clone)", "ShopSaleParcelDay(Clone)", "Pattern/Dots",
     // Album cards and badges count as new until the player sees them or restarts the game.
     "Albums", "Stamp(Clone)/News", "Stamp/News", "Card(Clone)/New", "ProfileTab/News",
     // What the player has claimed since opening the inbox.

@@ -35,8 +35,11 @@ std::string NameOf(const stage::Object& object) {
 }
 
 std::string Describe(const stage::Object& object) {
-    const auto* const text = object.Find<stage::Text>();
-    const auto* const image = object.Find<stage::Image>();
+    // Players don't see a text or image that is switched off.
+    const auto* text = object.Find<stage::Text>();
+    if (text && !text->IsEnabled()) text = nullptr;
+    const auto* image = object.Find<stage::Image>();
+    if (image && !image->IsEnabled()) image = nullptr;
     const auto* const button = object.Find<stage::Button>();
     const auto* const toggle = object.Find<stage::Toggle>();
     if (!text && !image && !button && !toggle) return {};
