@@ -745,6 +745,11 @@ TEST_F(CollectionsTest, EachSouvenirHasItsOwnDescription) {
         CompareWithScreen({{"Words/Have", "You have none yet."}, {"Words/Description", ""},
             {"Words/Untold", "Found at The Harbour Light."}, {"Ace/Own", "you have 1"}, {"Buttons/WastedAce", ""}}),
         "");
+    for (int press = 0; press < 2; ++press) {
+        game.Press("Right");
+        game.Pass(0.5);
+    }
+    EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", souvenirs.Find(101106)->Name}, {"Paper/Right", ""}}), "");
 }
 
 TEST_F(CollectionsTest, AceBuysMissingSouvenir) {
