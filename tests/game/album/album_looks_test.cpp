@@ -119,7 +119,7 @@ TEST_F(AlbumLooksTest, AlbumPagesFitAllScreens) {
                   {"ToGo/Words", "35 to go|185 to go"}, {"Chest(Clone)/Trade", "button"}, {"Book/Wide", ""},
                   {"Foot/TradeDoubles", ""}}),
         "")
-        << "doubles of the event's cards can't be traded";
+        << "doubles of the event's cards must not count as stars";
     _game.Press("Trade");
     _game.Pass(1);
     CheckScreen("doubles");

@@ -867,7 +867,7 @@ TEST_F(AlbumTest, OpenTradeShopUpdatesCooldowns) {
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Rests"));
     EXPECT_EQ(CompareWithScreen({{"Chest(Clone)/Trade", ""}}), "");
-    EXPECT_FALSE(color() == usual) << "a chest that rests must look different";
+    EXPECT_FALSE(color() == usual) << "a chest on cooldown must look different";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -888,7 +888,7 @@ TEST_F(AlbumTest, AlbumOpensDespiteEventWithoutCards) {
     EXPECT_FALSE(_game.Shows("Complete!"));
 }
 
-// When the player enters another room, the popup with a found card or a prize closes before they have seen it.
+// When the player enters another room, the open popup closes. What it showed must appear again.
 TEST_F(AlbumTest, FoundCardsAndUnclaimedPrizesReappearInNextRoom) {
     Cards cards = CardsOf("harbour_tea");
     cards.merge(CardsOf("lost_buttons"));
@@ -902,6 +902,7 @@ TEST_F(AlbumTest, FoundCardsAndUnclaimedPrizesReappearInNextRoom) {
     for (int i = 0; i < 2; ++i) {
         _game.WaitFor("Claim");
         _game.Pass(0.5);
+        // The back key must not close the popup: the prize would stay unclaimed.
         _game.PressKey(stage::Key::Escape);
         _game.Press("Claim");
         _game.Pass(4);

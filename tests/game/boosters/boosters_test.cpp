@@ -96,7 +96,7 @@ TEST_F(BoostersTest, BoostersApplyInTheirRoomsUntilTheyExpire) {
     }
     EXPECT_FALSE(doubles.TryGetBooster("10102"));
     EXPECT_EQ(CompareWithScreen({{"RightColumn/DoubleAchievements", ""}}), "") << "no prize is doubled any more";
-    // The list of new rooms shows them, too.
+    // The list of new rooms also shows where a prize is doubled.
     Give(MakeBooster(600, "double_achievement", "10201", 1));
     _game.Pass(1);
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
@@ -228,7 +228,7 @@ TEST_F(BoostersTest, HalfPriceAppliesToWholeContinents) {
 
 class HappyHourTest : public BoostersTest {
 protected:
-    // The player has already had the chest for reaching level 10.
+    // The chest for reaching level 10 must not count: the player already had it before this round.
     HappyHourTest() : BoostersTest({.seed = 1, .level = 10}) {}
 };
 

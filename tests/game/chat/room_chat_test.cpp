@@ -150,7 +150,7 @@ TEST_F(RoomChatTest, DoubleTapOnHideButtonShowsHiddenChat) {
     for (const char* const button : {"Leave", "Play"}) _game.Press(button);
     _game.WaitFor("Buy 1");
     _game.Pass(0.5);
-    EXPECT_TRUE(_game.Shows("The chat is hidden")) << "also in the next room";
+    EXPECT_TRUE(_game.Shows("The chat is hidden")) << "the chat must stay hidden in the next room";
     for (int tap = 0; tap < 2; ++tap) _game.Press("Cover");
     EXPECT_FALSE(_game.Shows("The chat is hidden"));
 }
@@ -542,7 +542,8 @@ TEST_F(RoomChatTest, ChatShowsLatest200MessagesAndLoadsOthers) {
     Push(Game::GetFeature<UserStateFeature>()->GetUserId(), "Guest", "What did I miss?");
     _game.Pass(1);
     for (int i = 0; i < 215; ++i)
-        ASSERT_EQ(Lines()[i], "Ann: " + std::to_string(786 + i)) << "a new line must not tear a gap into older ones";
+        ASSERT_EQ(Lines()[i], "Ann: " + std::to_string(786 + i))
+            << "a new message must not leave a gap between older ones";
     EXPECT_TRUE(Chat().IsAtBottom()) << "players must see what they have written";
 }
 
@@ -576,7 +577,7 @@ TEST_F(RoomChatTest, BlockingHidesMessagesAndSurvivesRestart) {
     _game.Press("Field");
     _game.Pass(1);
     EXPECT_TRUE(Chat().FullScreenChat()->IsShown());
-    EXPECT_FALSE(_game.Shows("Troll: boo")) << "in the large chat";
+    EXPECT_FALSE(_game.Shows("Troll: boo")) << "the large chat must hide the messages, too";
     _game.Press("Close");
     ReceiveMessage(userId, "Troll", "boo again");
     EXPECT_FALSE(HasLine("Troll"));
@@ -710,7 +711,7 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     EXPECT_EQ(reads(Chat().GetObject(), "Filter/Name"), "<size=900>X ");
     EXPECT_EQ(Chat().GetObject().Descendant("Filter/Name")->Find<stage::Text>()->GetColor(), ColorOf("I know a trick"));
     EXPECT_NE(ColorOf("What trick?"), ColorOf("I know a trick")) << "each player has a different colour";
-    EXPECT_EQ(ColorOf("What trick?"), ColorOf("One more round?")) << "in all of their messages";
+    EXPECT_EQ(ColorOf("What trick?"), ColorOf("One more round?")) << "all messages of a player have the same colour";
     openMenu();
     EXPECT_EQ(CompareWithScreen({{"Actions/OnlyThisPlayer", ""}, {"Everybody/Caption", "Show all"}}), "");
     _game.PressKey(stage::Key::Escape);
@@ -728,7 +729,7 @@ TEST_F(RoomChatTest, PlayerMenuReportsAndFiltersMessages) {
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
     _game.Pass(0.5);
     expectBarAbove(*Chat().FullScreenChat(), *Chat().FullScreenChat()->Scroll());
-    EXPECT_FALSE(_game.Shows("Is nobody there?")) << "the filter counts for new messages, too";
+    EXPECT_FALSE(_game.Shows("Is nobody there?")) << "the filter must apply to new messages, too";
     stage::Get<stage::Input>().FeedText("Show me!");
     _game.Pass(0.1);
     _game.Press("Send");
@@ -803,7 +804,7 @@ TEST(LeaderBoardRows, NamesAreShortenedAndEscaped) {
 TEST(RoomChatMessageTest, TimeIsInThePlayersTimeZone) {
     const std::optional<std::string> before = std::getenv("TZ") ? std::optional(std::getenv("TZ")) : std::nullopt;
     ::setenv("TZ", "EST5", 1);
-    // The time zone counts only with real clocks.
+    // Use a stage with the real clock: a clock that a test moves ignores the time zone.
     stage::Stage stage({.assets = "assets", .data = testing::TempDir()});
     stage::Object& line = stage.Get<stage::Assets>().Load<stage::Template>("chat/Message")->Instantiate();
     line.Find<RoomChatMessageView>()->SetMassage("Ann", "Hello!", false, stage::UtcTime(std::chrono::hours(24)));

@@ -138,7 +138,7 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
         if (IsPopupOpen()) {
             EXPECT_EQ(CompareWithScreen({{"Chest(Clone)/Count/Amount", chests == 3 ? "×1|×1" : "×1"}}), "");
             EXPECT_LT(stage::GroupStateOf(*stage::Get<stage::Scene>().Find("OpeningChest")).alpha, 0.01f)
-                << "the opened chest stands in front of the others";
+                << "the opened chest must not cover the others";
         }
         EXPECT_FALSE(_game.Shows("Pocket Roadster")) << "the won car must not cover the other chests any more";
     }
@@ -427,7 +427,7 @@ TEST_F(ChestsTest, FreeShopChestIsAddedUnopened) {
     stage::Get<stage::Clock>().Pass(30 * 60);
     _game.Pass(1);
     EXPECT_TRUE(isTold());
-    EXPECT_EQ(CompareWithScreen({{"ShopMysteryChest(Clone)/Open", "button"}}), "") << "the next one is ready";
+    EXPECT_EQ(CompareWithScreen({{"ShopMysteryChest(Clone)/Open", "button"}}), "") << "the next free chest is ready";
     Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), {{"chests/oak", 1}}));
     _game.Press("Close");
     _game.Press("Chests");
@@ -823,8 +823,8 @@ TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
     const int width = surface.Width(), height = surface.Height();
     const struct {
         std::size_t cards, rows;
-        // The player already has the cards from the chest before.
-        const char* news;
+        // The marks on the new cards. The player already has the others, from the previous chest.
+        const char* marks;
     } cases[] = {{1, 1, "New"}, {3, 1, "New|New"}, {8, 2, "New|New|New|New|New"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.cards);
@@ -852,7 +852,7 @@ TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
         _game.WaitFor("TapText");
         // Wait until the cards have grown to fill the space where the chest was.
         _game.Pass(1);
-        EXPECT_EQ(CompareWithScreen({{"Card(Clone)/New/Object", c.news}}), "");
+        EXPECT_EQ(CompareWithScreen({{"Card(Clone)/New/Object", c.marks}}), "");
         EXPECT_EQ(CompareWithScreen({{"OpeningChest/Body/Opened", ""}, {"Doubles/Number", hasDoubles ? "×3" : ""},
                       {"Rewards/TapText", "For your album! Tap to continue"}, {"Card(Clone)/Title", "Teapot"},
                       {"Card(Clone)/Picture", "collectibles/the_good_teapot"}, {"Card(Clone)/New/Object", "New"}}),

@@ -111,7 +111,8 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     EXPECT_TRUE(isPale("Set 2")) << "the player has nothing of this set yet";
     game.Press("Trade Brass Button");
     game.WaitFor("Picture(Clone)");
-    EXPECT_EQ(CompareWithScreen({{"Brass Button/Count/Amount", ""}}), "") << "three buttons have left their place";
+    EXPECT_EQ(CompareWithScreen({{"Brass Button/Count/Amount", ""}}), "")
+        << "the traded souvenirs have left their place";
     game.Pass(1);
     EXPECT_EQ(collectibles->UserCollectibles()[101101], 1);
     EXPECT_EQ(collectibles->UserCollectibles()[101102], 1);
@@ -904,7 +905,8 @@ TEST_F(CollectionsTest, SentSouvenirReturnsIfRefused) {
     EXPECT_EQ(CompareWithScreen({{"Words/Have", "You have 2."}}), "");
     game.Press("Send");
     game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"SelectFriendsPopup/Paper/Chosen", "0/1"}}), "") << "the last one stays";
+    EXPECT_EQ(CompareWithScreen({{"SelectFriendsPopup/Paper/Chosen", "0/1"}}), "")
+        << "the player must keep the last copy";
 }
 
 }  // namespace

@@ -455,7 +455,7 @@ TEST_F(FriendsTest, ReaddedFriendKeepsUnreadMessages) {
     EXPECT_EQ(CompareWithScreen({{"OwnLine(Clone)/Bubble/Words", "Good night!|Sleep well!|Well?"},
                   {"OwnLine(Clone)/Time", "0:00|0:00"}}),
         "")
-        << "lines of the same minute must have one time";
+        << "messages of the same minute must show the time once";
 }
 
 // The player joins one friend from the lobby, and another one during a round in a different room.
@@ -1089,7 +1089,7 @@ TEST(InboxFriendsTest, FriendsHaveTabsInTheInbox) {
     EXPECT_TRUE(game.TryPress("Unfriend")) << "the list hasn't moved, so the button must react";
     game.WaitUntil([&] { return buddies->Friends().size() == 3; }, "the friend to be removed");
     game.Pass(0.1);
-    EXPECT_FALSE(game.Shows("Unfriend")) << "the next friend stays";
+    EXPECT_FALSE(game.Shows("Unfriend")) << "the next friend's row must not show this button";
     game.Press("Cross");
     game.Pass(12);
     game.CheckScreen("inbox-friends");
@@ -1170,7 +1170,7 @@ TEST(FacebookFriendsTest, FacebookFriendsHaveTheirOwnPickerTab) {
     game.Pass(0.5);
     EXPECT_EQ(CompareWithScreen({{"Buddies/All", "off"}}), "");
 
-    // The list of friends in the inbox has a switch for them.
+    // The list of friends in the inbox has a switch that hides all others.
     game.Press("Close");
     game.Press("Friends");
     game.WaitFor("Otto");
@@ -1277,7 +1277,8 @@ TEST(MessengerTest, MessengerTutorialRunsToItsEnd) {
     Game::GetFeature<RoomFeature>()->LeaveRoom();
     game.WaitFor("guide.tooltip_quibb_hide_location");
     look("messenger-switch", "HideRoom");
-    EXPECT_EQ(CompareWithScreen({{"Who/Note", "ONLINE"}, {"FriendBox(Clone)/Join", ""}}), "") << "he has left the room";
+    EXPECT_EQ(CompareWithScreen({{"Who/Note", "ONLINE"}, {"FriendBox(Clone)/Join", ""}}), "")
+        << "the Messenger has left the room";
     game.Press("GoOn");
     game.WaitFor("guide.tooltip_quibb_invisible");
     EXPECT_EQ(LitByGuide(), "Invisible");

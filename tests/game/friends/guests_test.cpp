@@ -109,7 +109,7 @@ TEST(InvitationsTest, InvitedFriendTakesSeatAndEarnsRewards) {
     game.WaitFor("1/3");
     game.Press("More");
     game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Quest1/What", ""}}), "") << "a later press hides the tasks again";
+    EXPECT_EQ(CompareWithScreen({{"Quest1/What", ""}}), "") << "another press must hide the tasks again";
     game.Press("More");
     game.Pass(1);
     const std::vector<std::string> quests = ReadWidgets(stage::Get<stage::Scene>().Root());
@@ -164,7 +164,7 @@ TEST(InvitationsTest, ClaimedSeatIsNotOfferedAgain) {
     game.Press("Close");
     game.OnServer().Drop();
     game.Pass(10);
-    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup()) << "after a reconnection";
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup()) << "no popup must open after a reconnection";
 }
 
 TEST(InvitationsTest, PendingSeatClaimDoesNotLeakAfterRestart) {
@@ -306,7 +306,7 @@ TEST(InvitationsTest, ServerGeneratedLinksCanBeSharedAndFollowed) {
     EXPECT_EQ(answers, (std::vector{true, true, false}));
 }
 
-TEST(InvitationsTest, SharedLinkBringsAPresent) {
+TEST(InvitationsTest, SharedLinkBringsAGift) {
     Game game;
     game.EnterLobby();
     Guest ann(game.server, "Ann");

@@ -191,8 +191,9 @@ TEST_F(GarageScreensTest, TriedPaintIsOfferedAfterBuyingCar) {
         EXPECT_EQ(stage::Get<stage::Scene>().Find(pack)->Find<stage::Image>()->GetColor(),
             stage::Theme::Current().ColorOf(color))
             << pack;
-    EXPECT_EQ(CompareWithScreen({{"Pack velvet_comet/Window/NoCar", ""}}), "") << "this is for paints";
-    EXPECT_FALSE(_game->Shows("NoCarsYet")) << "this is for an empty shop";
+    EXPECT_EQ(CompareWithScreen({{"Pack velvet_comet/Window/NoCar", ""}}), "")
+        << "only a paint can be locked because its car is missing";
+    EXPECT_FALSE(_game->Shows("NoCarsYet")) << "the shop isn't empty";
     _game->Press("Pack velvet_comet");
     _game->WaitFor("Buy");
     EXPECT_FALSE(_game->Shows("First"));
@@ -521,7 +522,7 @@ TEST_F(GarageScreensTest, EmptySlotOffersFittingParts) {
     EXPECT_FALSE(_game->Shows("FlagMarker"));
     _game->Press("ExtrasTab");
     _game->WaitFor("FlagMarker");
-    // The cars in the list may be those that were on the stage before, but must not have their markers.
+    // The list may reuse the car that was on the stage, but must not show its markers.
     for (const char* const button : {"Close", "MyCar", "MyCarsTab"}) _game->Press(button);
     _game->Pass(1);
     EXPECT_FALSE(_game->Shows("FlagMarker"));
