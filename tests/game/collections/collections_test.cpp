@@ -487,7 +487,7 @@ TEST_F(CollectionsTest, ContinentCelebrationLeadsToRoomCollections) {
     game.WaitFor("The Keeper's Shelf");
 }
 
-TEST_F(CollectionsTest, BackKeyAlsoClaimsTheSetPrize) {
+TEST_F(CollectionsTest, TradeArrowsPointToTheNextSouvenir) {
     for (int id = 101101; id <= 101105; ++id) Give(id, 4);
     game.Press("Collection");
     game.WaitFor("Trade Coil of Rope");
@@ -503,19 +503,22 @@ TEST_F(CollectionsTest, BackKeyAlsoClaimsTheSetPrize) {
         const stage::Vector3 way = sign.PointToLocal(placeOf(i + 1)) - sign.PointToLocal(placeOf(i));
         EXPECT_GT(way.x, std::abs(way.y)) << "the arrow beside " << set[i]->Name << " must point to the next souvenir";
     }
+}
+
+TEST_F(CollectionsTest, CelebrationOpensCurtainsAndShowsTheWholeSet) {
     // The curtains must open to their own sides.
     std::set<int> left, right;
     game.afterFrame = [&] {
-        const stage::Object* const feast = stage::Get<stage::Scene>().Find("CollectionAchievementView(Clone)");
-        if (!feast) return;
+        const stage::Object* const celebration = stage::Get<stage::Scene>().Find("CollectionAchievementView(Clone)");
+        if (!celebration) return;
         const auto sideOf = [&](const char* curtain) {
-            const float x = feast->Child(curtain)->GetRect()->AnchoredPosition().x;
+            const float x = celebration->Child(curtain)->GetRect()->AnchoredPosition().x;
             return (x > 0) - (x < 0);
         };
         left.insert(sideOf("Left"));
         right.insert(sideOf("Right"));
     };
-    game.Press("Trade Coil of Rope");
+    for (int id = 101101; id <= 101106; ++id) Give(id, 1);
     game.WaitFor("PrizePaper");
     game.Pass(1);
     game.afterFrame = {};
@@ -530,10 +533,18 @@ TEST_F(CollectionsTest, BackKeyAlsoClaimsTheSetPrize) {
         balance += places.back();
         size = part.GetRect()->Width();
     });
-    EXPECT_EQ(places.size(), set.size());
+    EXPECT_EQ(places.size(), 6u);
     EXPECT_NEAR(balance.Length(), 0, 20) << "the souvenirs must be all around the ring";
     for (std::size_t i = 1; i < places.size(); ++i)
         EXPECT_GE((places[i] - places[i - 1]).Length(), size) << "the souvenirs must not cover each other";
+}
+
+TEST_F(CollectionsTest, BackKeyAlsoClaimsTheSetPrize) {
+    for (int id = 101101; id <= 101105; ++id) Give(id, id == 101105 ? 4 : 1);
+    game.Press("Collection");
+    game.Press("Trade Coil of Rope");
+    game.WaitFor("PrizePaper");
+    game.Pass(1);
     game.PressKey(stage::Key::Escape);
     game.Pass(1);
     EXPECT_FALSE(game.Shows("The Keeper's Shelf"));

@@ -425,8 +425,8 @@ TEST_F(FriendsTest, ReaddedFriendKeepsUnreadMessages) {
     };
     befriend();
     const auto unread = [&] { return Friends()->TryGetBuddy(odile)->UnreadCount; };
-    const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
-    Game::GetFeature<PrivateChatFeature>()->SendMessage("Well?", session, [](const Result<>&) {});
+    Game::GetFeature<PrivateChatFeature>()->SendMessage(
+        "Well?", practice::ChatSession(game.OnServer().Id(), odile), [](const Result<>&) {});
     game.WaitUntil([&] { return unread() == 1; }, "Odile's answer");
     Friends()->RequestToRemoveBuddy(odile);
     game.WaitUntil([&] { return !Friends()->IsYourBuddy(odile); }, "Odile to be removed");
@@ -437,8 +437,16 @@ TEST_F(FriendsTest, ReaddedFriendKeepsUnreadMessages) {
     Friends()->FetchBuddies();
     game.Pass(1);
     EXPECT_EQ(unread(), 1) << "the number must stay while the game asks for it again";
+}
 
-    // The game knows this evening's lines. Older lines arrive when the player opens the chat.
+// The game knows this evening's messages. Older ones arrive when the player opens the chat.
+TEST_F(FriendsTest, OpenedChatLoadsOlderMessages) {
+    const int odile = practice::RegularId(Odile);
+    practice::Befriend(game.OnServer(), odile);
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
+    const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
+    Game::GetFeature<PrivateChatFeature>()->SendMessage("Well?", session, [](const Result<>&) {});
+    game.WaitUntil([&] { return Friends()->TryGetBuddy(odile)->UnreadCount == 1; }, "Odile's answer");
     auto& lines = *(*game.OnServer().Change<practice::PrivateChats>().mutable_chats())[session].mutable_lines();
     pellavo::SharedChatMessage older = lines[0];
     older.set_createdat(older.createdat() - 24 * 60 * 60 * 1000);
