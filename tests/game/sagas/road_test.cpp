@@ -214,8 +214,6 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
         return stage::Get<stage::Scene>().Find(thing)->GetRect()->AnchoredPosition().x;
     };
     const float besideTheStop = place("Engine(Clone)") - place("Departure"), hills = place("Hills");
-    const auto scenery = [] { return stage::Get<stage::Scene>().Find("Tree(Clone)")->Parent()->ChildCount(); };
-    const std::size_t trees = scenery();
     GivePieces(train, 1, 2);
     CloseAll();
     float lowest = 0, highest = 0;
@@ -267,7 +265,13 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
                   {"Dawn/Closed/Object", "padlock"}, {"Pieces/Words", "0/6"}, {"Next/Lock", "padlock"}}),
         "");
     _game.CheckScreen("saga-road-middle");
-    GivePieces(train, 4, 5);
+}
+
+TEST_F(RoadTest, FinishedStoryLeadsToTheNext) {
+    Show("fairytalesaga");
+    const auto scenery = [] { return stage::Get<stage::Scene>().Find("Tree(Clone)")->Parent()->ChildCount(); };
+    const std::size_t trees = scenery();
+    GivePieces(Track("fairytalesaga"), 1, 5);
     CloseAll();
     Ride("Blank page");
     EXPECT_EQ(CompareWithScreen({{"Face/Name", "Return Post"}, {"Back/Object", "back"}}), "")

@@ -284,19 +284,11 @@ TEST_F(AccountsTest, MergeWaitsForMaintenanceToEnd) {
 TEST_F(AccountsTest, RefusingAMergeKeepsBothAccounts) {
     const int guestId = SignInAsGuestAfterFacebook();
     const std::int64_t coins = Coins(_friendId);
-    PressInSettings("Support");
-    _game.Press("Story");
-    stage::Get<stage::Input>().FeedText("My lantern is crooked.");
-    _game.Pass(0.1);
-    _game.PressKey(stage::Key::Escape);
-    _game.Press("SignIn");
+    PressInSettings("SignIn");
     // The social network doesn't ask who the player is, because they are still logged in there.
     _game.Press("Keep");
     EXPECT_EQ(WaitForLobby(), _friendId);
     EXPECT_EQ(Coins(_friendId), coins);
-    PressInSettings("Support");
-    _game.WaitFor("Story");
-    EXPECT_FALSE(_game.Shows("My lantern is crooked.")) << "the guest's message is nobody else's business";
     // At the next start, the game must not ask again whether to merge the accounts.
     _game.StartAgain();
     EXPECT_EQ(WaitForLobby(), _friendId);
@@ -304,6 +296,21 @@ TEST_F(AccountsTest, RefusingAMergeKeepsBothAccounts) {
     EXPECT_EQ(SignIn("Guest"), guestId);
     Game::GetFeature<LoginFeature>()->Logout();
     EXPECT_EQ(SignIn("Guest"), guestId) << "a guest who signs out keeps the account";
+}
+
+TEST_F(AccountsTest, UnsentSupportMessageIsHiddenFromOtherAccounts) {
+    SignInAsGuestAfterFacebook();
+    PressInSettings("Support");
+    _game.Press("Story");
+    stage::Get<stage::Input>().FeedText("My lantern is crooked.");
+    _game.Pass(0.1);
+    _game.PressKey(stage::Key::Escape);
+    _game.Press("SignIn");
+    _game.Press("Keep");
+    EXPECT_EQ(WaitForLobby(), _friendId);
+    PressInSettings("Support");
+    _game.WaitFor("Story");
+    EXPECT_FALSE(_game.Shows("My lantern is crooked."));
 }
 
 TEST_F(AccountsTest, NewGuestDoesntInheritALinkedAccount) {

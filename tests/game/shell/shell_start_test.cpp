@@ -120,6 +120,21 @@ TEST(StartTest, FullLoadingBarSoonDisappearsOnSlowDevices) {
     }
 }
 
+TEST(StartTest, EachButtonOfTheSignInScreenWorks) {
+    Game game;
+    game.WaitFor("Guest");
+    std::string opened;
+    const auto listening = stage::Get<stage::Device>().OnAddressOpened.Subscribe(
+        [&](const std::string& address) { opened += address.substr(address.rfind('/')); });
+    for (const char* const link : {"Privacy", "Support"}) game.Press(link);
+    EXPECT_EQ(opened, "/privacy/support");
+    // This device has no sign-in with Apple. So the button is hidden, and would only lead to an alert.
+    stage::Get<stage::Scene>().Find("Apple")->Show();
+    game.Pass(0.5);
+    for (const char* const button : {"Apple", "Ok", "Facebook", "Close", "Guest"}) game.Press(button);
+    game.WaitFor(Connected);
+}
+
 TEST(StartTest, FailedSignInCanBeRetried) {
     std::vector<ServerProxy::Reply> unanswered;
     const std::map<std::string, std::function<void(ServerProxy::Reply)>> troubles{
@@ -130,16 +145,6 @@ TEST(StartTest, FailedSignInCanBeRetried) {
         {"talking nonsense", [](const ServerProxy::Reply& reply) { reply({.body = "\xFF\xFF\xFF"}); }},
     };
     Game game;
-    game.WaitFor("Guest");
-    std::string opened;
-    const auto listening = stage::Get<stage::Device>().OnAddressOpened.Subscribe(
-        [&](const std::string& address) { opened += address.substr(address.rfind('/')); });
-    for (const char* const link : {"Privacy", "Support"}) game.Press(link);
-    EXPECT_EQ(opened, "/privacy/support");
-    // This device has no sign-in with Apple, so the button is hidden, and only leads to an alert.
-    stage::Get<stage::Scene>().Find("Apple")->Show();
-    game.Pass(0.5);
-    for (const char* const button : {"Apple", "Ok", "Facebook", "Close"}) game.Press(button);
     for (const auto& [trouble, onSignIn] : troubles) {
         SCOPED_TRACE(trouble);
         game.proxy.onSignIn = onSignIn;

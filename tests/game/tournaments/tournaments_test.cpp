@@ -355,7 +355,10 @@ TEST_F(TournamentsTest, NewPictureAppearsInTheRanksImmediately) {
     profile->UpdatePictureRequest("ball_gold", {});
     _game.Pass(1);
     lookAtHimself();
-    // There are fewer players than a tournament needs.
+}
+
+TEST_F(TournamentsTest, SmallTournamentSaysHowManyPlayersItNeeds) {
+    // Leave only four of the 50 players in the daily tournament.
     _game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const answer = dynamic_cast<pellavo::TournamentLeaderboardResponse*>(&message))
             answer->mutable_leaderboard()->mutable_groups(0)->mutable_players()->DeleteSubrange(0, 46);
