@@ -216,11 +216,13 @@ TEST_F(RoadTest, FinishedStopGrantsItsChest) {
     const float besideTheStop = place("Engine(Clone)") - place("Departure"), hills = place("Hills");
     GivePieces(train, 1, 2);
     CloseAll();
-    float lowest = 0, highest = 0;
+    const auto height = [] {
+        return stage::Get<stage::Scene>().Find("Engine(Clone)")->GetRect()->AnchoredPosition().y;
+    };
+    float lowest = height(), highest = lowest;
     _game.afterFrame = [&] {
-        const float height = stage::Get<stage::Scene>().Find("Engine(Clone)")->GetRect()->AnchoredPosition().y;
-        lowest = std::min(lowest, height);
-        highest = std::max(highest, height);
+        lowest = std::min(lowest, height());
+        highest = std::max(highest, height());
     };
     Ride("Compartment seven");
     _game.afterFrame = {};
@@ -442,7 +444,7 @@ TEST_F(ComingSoonTest, LastStopCanBeMarkedComingSoon) {
     EXPECT_FALSE(_game.Shows("After"));
     _game.PressKey(stage::Key::Escape);
     _game.Pass(1);
-    // The jigsaws can't be turned to this stop at all.
+    // The popup with the jigsaws doesn't lead to this stop at all.
     _game.Press("Buffers");
     _game.WaitFor("EpisodeCollectionPopup");
     _game.Pass(1);

@@ -368,7 +368,7 @@ TEST_F(RotationTest, TwoHappyHoursShowBesideTheStake) {
         "");
 }
 
-// Souvenirs also come from chests, which the player can open in a room.
+// A jigsaw can also be completed between rounds, for example by trading pieces.
 TEST_F(RotationTest, CompletedJigsawLeadsFromItsRoomToTheRoad) {
     JoinFirstGame();
     GivePieces(Track("fairytalesaga"), 1, 1);

@@ -78,6 +78,11 @@ protected:
         Open<EpisodePopupController>(EpisodeData(track, story.Levels[static_cast<std::size_t>(stop)],
             Sagas()->TryGetCurrentEpisode(track)->RollingGroup, story, stop, false));
     }
+    static void OfferLabelPrize(const SagaSquareMiniGameData& labels) {
+        const auto popup = Game::GetService<IControllerFactory>()->Create<SagaMinigameClaimPopupController>(labels);
+        popup->SetDefaultAssetName("LabelsClaimPopup");
+        Game::GetService<IPopupService>()->Show(popup);
+    }
 
     Game _game{{}, "assets", {.seed = 1, .level = 16}};
 };
@@ -247,6 +252,8 @@ TEST_F(StoriesTest, FinishedStopIsSharedOnlyIfThePlayerWants) {
     _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the saga's road to open");
     _game.Pass(2);
     const auto share = Game::GetFeature<ShareFeature>();
+    // The switch is on at first, and keeps its state for the next stop. So the first press turns it off, and the second
+    // one on again.
     for (const bool wants : {false, true}) {
         const int stop = wants ? 2 : 1;
         // The ride opens the second stop by itself.
@@ -415,9 +422,7 @@ TEST_F(StoriesTest, RefusedLabelPrizeStaysClaimable) {
     BoardWith({{"minigameTokens/luggage_label", 130}});
     const auto labels = Game::GetFeature<SagaSquareMiniGameFeature>();
     const SagaSquareMiniGameData& data = *labels->TryGetSquareMiniGame(Sagas()->CurrentTrack()->Room->Id);
-    const auto popup = Game::GetService<IControllerFactory>()->Create<SagaMinigameClaimPopupController>(data);
-    popup->SetDefaultAssetName("LabelsClaimPopup");
-    Game::GetService<IPopupService>()->Show(popup);
+    OfferLabelPrize(data);
     _game.server.RefuseNext("SquareMinigameRewardClaim", 1);
     _game.WaitFor("LabelsClaimPopup");
     _game.Pass(1);
@@ -428,12 +433,10 @@ TEST_F(StoriesTest, RefusedLabelPrizeStaysClaimable) {
     EXPECT_FALSE(_game.Shows("LabelsClaimPopup"));
     EXPECT_TRUE(labels->IsRewardAchieved(data));
 
-    const auto again = Game::GetService<IControllerFactory>()->Create<SagaMinigameClaimPopupController>(data);
-    again->SetDefaultAssetName("LabelsClaimPopup");
-    Game::GetService<IPopupService>()->Show(again);
+    OfferLabelPrize(data);
     _game.Press("Claim");
     _game.WaitUntil([&] { return !labels->IsRewardAchieved(data); }, "both tiers to be claimed");
-    EXPECT_EQ(CompareWithScreen({{"Paper/Won", "10 credits, 3 gems"}}), "") << "all of it must fly to the counters";
+    EXPECT_EQ(CompareWithScreen({{"Paper/Won", "10 credits, 3 gems"}}), "") << "the prizes of both tiers must be paid";
 }
 
 // Some servers don't take the labels away when the player claims the last tier.
@@ -448,10 +451,8 @@ TEST_F(StoriesTest, EmptyLabelPrizeIsClaimedOnce) {
         answer->clear_items();
         answer->set_newtokencount(225);
     };
-    const auto popup = Game::GetService<IControllerFactory>()->Create<SagaMinigameClaimPopupController>(
+    OfferLabelPrize(
         *Game::GetFeature<SagaSquareMiniGameFeature>()->TryGetSquareMiniGame(Sagas()->CurrentTrack()->Room->Id));
-    popup->SetDefaultAssetName("LabelsClaimPopup");
-    Game::GetService<IPopupService>()->Show(popup);
     _game.Press("Claim");
     _game.Pass(3);
     EXPECT_EQ(claims, 1);

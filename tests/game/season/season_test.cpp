@@ -280,7 +280,7 @@ TEST(SeasonTest, ADiamondPassBringsAGoldenChest) {
     EXPECT_EQ(practice::Held(OnServer(game), "chests/golden"), 1);
 }
 
-// The calendar opens first, because a new day has begun.
+// Opens the day's gift first: its calendar appears before the letter, because a new day has begun.
 void WaitForLetterAboutTheEnd(Game& game) {
     game.Press("OpenDay");
     for (int taps = 0; taps < 20 && !game.Shows("HighwayPassSeasonEndPopup"); ++taps) {
@@ -467,7 +467,7 @@ TEST(SeasonTest, LooksRightAtEveryLevel) {
         road.ForEach([&, level = level](stage::Object& sign) {
             if (sign.Name() == "Padlock" && IsSeen(sign)) {
                 const float height = sign.GetTransform().Position().y;
-                EXPECT_FALSE(freeLane.y < height && height < freeLane.Max().y) << "everybody's prizes aren't locked";
+                EXPECT_FALSE(freeLane.y < height && height < freeLane.Max().y) << "a free prize must not be locked";
             }
             if (sign.Name() != "Sign") return;
             const std::string number = sign.Descendant("Number")->Find<stage::Text>()->GetText();

@@ -18,8 +18,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Remembers the requests, and refuses them all.
-class Visitors final : public stage::wire::Service {
+// A server that records all requests, and refuses them.
+class RequestRecorder final : public stage::wire::Service {
 public:
     std::string requests;
 
@@ -34,11 +34,12 @@ private:
 TEST(ProgramTest, FollowsTheLinkAndSavesTheLastFrame) {
     const OwnFolder folder;
     stage::wire::Listener listener;
-    Visitors visitors;
+    RequestRecorder server;
     fs::create_directories(folder / "assets/Embedded");
     for (const auto& entry : fs::directory_iterator("assets"))
         if (entry.path().filename() != "Embedded")
             fs::create_symlink(fs::absolute(entry.path()), folder / "assets" / entry.path().filename());
+    // Let the program connect to this test: 7529 is the port of the practice server.
     std::string servers = *stage::ReadFile("assets/Embedded/bootstrap.json");
     for (std::size_t at = 0; (at = servers.find("7529", at)) != std::string::npos;)
         servers.replace(at, 4, std::to_string(listener.Port()));
@@ -50,10 +51,10 @@ TEST(ProgramTest, FollowsTheLinkAndSavesTheLastFrame) {
                                 "' '" + program + "' --headless --frames 30 --picture last.png" +
                                 " --link 'pellavo://click?deep_link_value=7' >log 2>&1";
     auto running = std::async(std::launch::async, [&] { return std::system(command.c_str()); });
-    while (running.wait_for(std::chrono::milliseconds(5)) != std::future_status::ready) listener.Poll(visitors);
+    while (running.wait_for(std::chrono::milliseconds(5)) != std::future_status::ready) listener.Poll(server);
     EXPECT_EQ(running.get(), 0) << stage::ReadFile(folder / "log").value_or("");
-    EXPECT_NE(visitors.requests.find(R"(/attribution/click {"deep_link_value":"7"})"), std::string::npos)
-        << visitors.requests;
+    EXPECT_NE(server.requests.find(R"(/attribution/click {"deep_link_value":"7"})"), std::string::npos)
+        << server.requests;
     EXPECT_TRUE(fs::exists(folder / "last.png"));
 }
 

@@ -75,7 +75,7 @@ TEST(StartTest, GuestIsRememberedAfterRestarts) {
         return names;
     };
     game.Pass(2);
-    EXPECT_EQ(CompareWithScreen({{"Splash/Hall", ""}}), "") << "the logo must disappear";
+    EXPECT_EQ(CompareWithScreen({{"Splash/Hall", ""}}), "") << "the image from the start must disappear";
     EXPECT_EQ(Game::GetFeature<BoardFeature>()->OneRowSettings(), OneRowSettings::Enable)
         << "beginners see all their cards at the same time";
     const auto objects = list();
@@ -301,7 +301,7 @@ TEST(StartTest, ServerCanReplaceTheLoadingScreen) {
     game.WaitFor(Connected);
     game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full loading bar");
     game.afterFrame = {};
-    EXPECT_FALSE(hasShrunk) << "the loading bar may only grow, also when the new screen takes over";
+    EXPECT_FALSE(hasShrunk) << "the loading bar must never shrink, even when the new screen appears";
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
     // The loading screen may arrive when the bar is already full.

@@ -65,11 +65,11 @@ TEST_F(ShopTest, BoughtCoinsArriveAsAParcel) {
     _game->Press("Coins");
     _game->WaitFor("Buy purse_of_coins");
     EXPECT_EQ(CompareWithScreen({{"BoostersTab/Closed/Words", "Level 10"}}), "")
-        << "beginners have the daub alert for free";
+        << "beginners can't buy boosters: they have the daub alert for free";
     _game->Press("Buy purse_of_coins");
     _game->WaitFor("ShopPurchaseConfirmPopup");
     EXPECT_EQ(CompareWithScreen({{"Host/Parcel", "shop/coins-purse"}, {"Paper/Bonus", ""}}), "")
-        << "only web pages have a bonus";
+        << "only the game on a web page shows a bonus";
     SoundRecorder sounds(*_game);
     _game->Press("Claim");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000; }, "the coins to arrive");
@@ -91,7 +91,7 @@ TEST_F(ShopTest, CarInAParcelIsShown) {
     _game->WaitFor("DriveHome");
 }
 
-TEST_F(ShopTest, LoyaltyPointsHaveAnIcon) {
+TEST_F(ShopTest, PacksShowTheirPointsAndStamps) {
     Enter(20, {"--points 500"});
     _game->Press("Coins");
     _game->WaitFor("Buy purse_of_coins");
@@ -110,8 +110,8 @@ TEST_F(ShopTest, LoyaltyPointsHaveAnIcon) {
     EXPECT_EQ(CompareWithScreen(
                   {{"Both/Loyalty/Picture", linen}, {"Both/Loyalty/Number", "+100"}, {"Both/Stamps/Number", "+2"}}),
         "");
-    // A button can get another pack, as on the train's wagons.
     EXPECT_EQ(CompareWithScreen({{"Buy purse_of_coins/Stamps/Stamp", "offers/stamp"}}), "");
+    // A button can get another pack, as on the wagons of the parcel train. Packs for credits have no stamps or points.
     const auto* const other = Game::GetFeature<GameContentFeature>()->TryGetShopPackByHri("power_ups_fifteen");
     stage::Get<stage::Scene>().Find("Buy purse_of_coins")->Find<PurchaseButtonView>()->InjectShopPack(*other);
     EXPECT_EQ(CompareWithScreen({{"Buy purse_of_coins/Stamps", ""}, {"Buy purse_of_coins/Loyalty", ""}}), "");
@@ -524,7 +524,7 @@ TEST_F(ShopTest, InventoryShowsEachPowerUpAndTheTotals) {
     const std::string houses = "powerups/" + PowerUpTypeUtils::ToId(PowerUpType::Houses);
     Game::GetService<InventoryBingoService>()->Deposit(
         practice::Charge(_game->OnServer(), {{houses, practice::Held(_game->OnServer(), houses)}}));
-    EXPECT_LT(alpha("Houses/Icon"), alpha("DoublePayout/Icon")) << "none is left";
+    EXPECT_LT(alpha("Houses/Icon"), alpha("DoublePayout/Icon")) << "a power-up must look faded if none is left";
     _game->Press("DoublePayout");
     _game->Pass(2);
     _game->Press("Houses");
@@ -890,7 +890,8 @@ TEST_F(ShopTest, RibbonsMarkTheRightPacks) {
 
 TEST_F(ShopTest, EveryTabLooksRight) {
     Enter(12, {"--sale night_fair"});
-    // Some servers list the usual amounts in the packages. The amounts with the sale are in a field of their own.
+    // Some servers list the usual amounts in the packages. The amounts with the sale are in a field of their own. A
+    // sale of credits has no end here, so its packs must not show a countdown.
     _game->server.quirks.change = [](google::protobuf::Message& message) {
         auto* const answer = dynamic_cast<pellavo::ShopGetResponse*>(&message);
         if (!answer) return;

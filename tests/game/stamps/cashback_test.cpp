@@ -177,7 +177,7 @@ TEST_F(CashbackTest, JarOpensWhenVouchersCantBeSpent) {
         stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
             flying += object.Name() == "FlyCashbackVoucherAnimationGraphic(Clone)";
         });
-        EXPECT_GT(flying, 5) << "one for each dollar";
+        EXPECT_GT(flying, 5) << "a voucher must fly for each dollar";
     }
 }
 

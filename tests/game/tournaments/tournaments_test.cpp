@@ -278,7 +278,7 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
             EXPECT_TRUE(_game.Shows("<size=900>X http")) << "a name's tags must be shown as text";
             for (const auto& player : Tournaments().GetTournament(TournamentDisplay::Daily)->GetTopPlayers())
                 EXPECT_TRUE(player->Player->has_cosmetics()) << player->Player->name() << " has come without a car";
-            // A row shows another player after the list was scrolled.
+            // When the list is scrolled, its rows are used again for other players.
             auto& list = *(*own)->GetObject().FindInParents<stage::ScrollView>();
             list.SetNormalizedPosition({0, 0});
             _game.Pass(1);
@@ -293,7 +293,7 @@ TEST_F(TournamentsTest, EachPageMatchesTheServer) {
                         ->GetSprite();
                 };
                 EXPECT_EQ(object.Descendant("Car")->ChildCount(), 1u);
-                EXPECT_EQ(faceIn("Car"), faceIn("Picture")) << "a row shows the same player twice";
+                EXPECT_EQ(faceIn("Car"), faceIn("Picture")) << "the car and the picture must show the same player";
             }
             list.SetNormalizedPosition({0, 1});
         }
