@@ -37,6 +37,7 @@ protected:
     explicit PregameTest(std::function<void(Game&)> prepare = {}) : _game(std::move(prepare)) {
         _game.EnterLobby();
         _game.Pass(0.5);
+        // Let the player mark numbers that weren't called.
         _round.emplace(1, [](RoomIdConfigNew& room) { room.ShowFakeDaub = true; });
         _game.WaitFor("Buy 1");
         _game.Pass(1);
@@ -51,6 +52,17 @@ protected:
             purchase.clear_complementarybonuses();
         });
         _game.Pass(1);
+    }
+    // Tries to buy extras without coins. The shop with coins must open instead.
+    void BuyWithoutCoins() {
+        const auto inventory = Game::GetService<InventoryBingoService>();
+        const std::int64_t coins = Game::Held(ItemType::Coins);
+        inventory->SetBalance(ItemType::Coins, 0);
+        _game.Press("Buy");
+        _game.WaitFor("Pocket of coins");
+        _game.Press("Close");
+        _game.Pass(1);
+        inventory->SetBalance(ItemType::Coins, coins);
     }
     // Returns a bonus that daubs the first square of the first card.
     static pellavo::SharedBonus FreeDaub() {
@@ -222,15 +234,7 @@ TEST_F(PregameTest, RedundantDoublePowerUpsAreSkipped) {
 // After a refusal, the shop is closed for this round, but the round begins as usual.
 TEST_F(PregameTest, ARefusedPickerCostsNothing) {
     BuyCards(8);
-    // Without coins, the shop opens instead.
-    const auto inventory = Game::GetService<InventoryBingoService>();
-    const std::int64_t coins = Game::Held(ItemType::Coins);
-    inventory->SetBalance(ItemType::Coins, 0);
-    _game.Press("Buy");
-    _game.WaitFor("Pocket of coins");
-    _game.Press("Close");
-    _game.Pass(1);
-    inventory->SetBalance(ItemType::Coins, coins);
+    BuyWithoutCoins();
     _game.server.RefuseNext("PregameShopPurchase", 1);
     _game.Press("Buy");
     _game.Pass(1);
@@ -338,7 +342,7 @@ TEST_F(PregameTest, LeavingRightAfterBuyingASparkWorks) {
 TEST_F(PregameTest, UnaffordablePricesHaveAnotherColor) {
     const auto inventory = Game::GetService<InventoryBingoService>();
     BuyCards(9);
-    inventory->SetBalance(ItemType::Coins, 0);
+    BuyWithoutCoins();
     const auto color = [] {
         const PregamePriceView* price = nullptr;
         stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
@@ -346,10 +350,7 @@ TEST_F(PregameTest, UnaffordablePricesHaveAnotherColor) {
         });
         return price->GetObject().FindInChildren<stage::Text>()->GetColor();
     };
-    _game.Press("Buy");
-    _game.WaitFor("Pocket of coins");
-    _game.Press("Close");
-    _game.Pass(1);
+    inventory->SetBalance(ItemType::Coins, 0);
     const stage::Color tooDear = color();
     EXPECT_GT(tooDear.r, tooDear.g + 0.2f) << "red";
     inventory->SetBalance(ItemType::Coins, 10'000);
@@ -392,6 +393,7 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     SoundRecorder sounds(_game);
     _game.Press("Buy");
     _game.Pass(0.5);
+    // Before the answer, a second press must not buy them again.
     _game.TryPress("Buy");
     _game.network->SetFaults({});
     _game.Pass(2);
@@ -449,14 +451,7 @@ TEST_F(TabletPregameTest, LuckyNumbersAreChosenBesideTheCards) {
     _game.CheckScreen("pregame-lucky-tablet");
     EXPECT_EQ(CompareWithScreen({{"PregameLuckyNumbers(Clone)/All/Buy", "button-gold-disabled disabled"}}), "");
     for (const int number : {5, 75}) _game.Press("Lucky " + std::to_string(number));
-    const auto inventory = Game::GetService<InventoryBingoService>();
-    const std::int64_t coins = Game::Held(ItemType::Coins);
-    inventory->SetBalance(ItemType::Coins, 0);
-    _game.Press("Buy");
-    _game.WaitFor("Pocket of coins");
-    _game.Press("Close");
-    _game.Pass(1);
-    inventory->SetBalance(ItemType::Coins, coins);
+    BuyWithoutCoins();
     stage::Get<stage::Surface>().Resize(1536, 2048);
     _game.Pass(0.5);  // until the layout has changed
     _game.Press("Choose");
