@@ -10,8 +10,8 @@
 
 namespace Engine {
 
-// Waits for something that flies, such as a bought power-up, and follows it until it has gone. `flying` is its name, or
-// the end of its path. Returns what is wrong, or an empty string if it has flown from one object to the other.
+// Waits for something that flies, such as a bought power-up, and follows it until it disappears. `flying` is its name,
+// or the end of its path. Returns what is wrong, or an empty string if it has flown from one object to the other.
 inline std::string CompareFlight(
     Game& game, const std::string& flying, const stage::Object& from, const stage::Object& to) {
     stage::Ref<stage::Object> object;
@@ -33,7 +33,7 @@ inline std::string CompareFlight(
     bool hasArrived = false;
     while (object && IsSeen(*object)) {
         hasArrived = isAt(to);
-        // The sparks of the landing.
+        // If the icon lands with sparks, they must be in the same place.
         const stage::Object* const sparks = object->Name() == "Icon" ? object->Parent()->Child("Sparks") : nullptr;
         if (sparks && IsSeen(*sparks)) hasArrived = hasArrived && isIn(to, *sparks);
         game.Pass(0.02);

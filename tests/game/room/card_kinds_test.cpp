@@ -108,7 +108,7 @@ TEST(CardLootTest, CollectiblesAndChestsAppearOnTheirCard) {
         RoomPlayer(game, 1).Buy(2);
         auto& root = stage::Get<stage::Scene>().Root();
         game.WaitUntil([&] { return root.FindInChildren<CollectiblesAnimationView>(); }, "the collectible's flight");
-        EXPECT_EQ(root.FindAllInChildren<CollectiblesAnimationView>().size(), 1u) << "one after the other";
+        EXPECT_EQ(root.FindAllInChildren<CollectiblesAnimationView>().size(), 1u) << "they fly one after the other";
         game.Pass(4);
         std::set<std::string> shown;
         root.ForEach([&](stage::Object& object) {
@@ -145,7 +145,7 @@ TEST_F(CardKindsTest, WalkersStopAtTheFirstGap) {
     Daub(6);
     Daub(1);
     _game.Pass(2);
-    EXPECT_EQ(Walkers(), (std::set<std::pair<int, int>>{{1, 1}, {1, 2}})) << "the first one has arrived";
+    EXPECT_EQ(Walkers(), (std::set<std::pair<int, int>>{{1, 1}, {1, 2}})) << "the first figure has reached the top";
 }
 
 // Two figures can reach the free square in the middle.
@@ -215,7 +215,7 @@ TEST_F(CardKindsTest, BalloonsFillTheirColumnFromBelow) {
     };
     Daub(7);
     _game.Pass(0.1);
-    EXPECT_LT(placeOf(8), places[2]) << "they swing down first";
+    EXPECT_LT(placeOf(8), places[2]) << "the numbers swing down before they move up";
     _game.Pass(1);
     EXPECT_EQ((std::vector{placeOf(6), placeOf(8), placeOf(9), placeOf(10)}),
         (std::vector{places[0], places[1], places[2], places[3]}));
@@ -540,7 +540,7 @@ TEST_F(CardKindsTest, DisqualifiedCardIsClosed) {
     for (const auto& [position, square] : Game::GetFeature<BoardFeature>()->FindCard(1)->Squares()) {
         if (square->IsDaubOrFree()) continue;
         _round->CallBall(square->Number);
-        EXPECT_FALSE(Game::GetFeature<DaubFeature>()->CanDaub(1, position)) << "the card is out";
+        EXPECT_FALSE(Game::GetFeature<DaubFeature>()->CanDaub(1, position)) << "a closed card takes no daubs";
         break;
     }
 }
@@ -576,7 +576,7 @@ TEST_F(CardKindsTest, PotSparkSkipsDaubedSquares) {
     _game.WaitUntil(flyOn, "the spark to reach the second square");
     const stage::RectTransform& first = *Board()->GetSquare(1, First)->View()->GetRect();
     EXPECT_TRUE(first.LocalRect().Contains(first.PointToLocal(sparks[1]->GetTransform().Position()).XY()))
-        << "it flies on from the first one";
+        << "the spark flies on from the first square";
     _game.WaitUntil([&] { return !Shown(Open, "Number"); }, "the last daub");
     EXPECT_LT(_game.network->Now(), burst + 2);
     EXPECT_EQ(CompareWithScreen({{"Corn/Caramel", "cards/popcorn"}, {"Corn/Salted", ""},

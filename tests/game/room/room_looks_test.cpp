@@ -282,7 +282,7 @@ TEST_F(CarouselLooksTest, CompleteCrossLightsUp) {
     EXPECT_TRUE(_game.Shows("CrossLight(Clone)"));
     Board()->GetCard(1)->Shuffle();
     _game.Pass(2);
-    EXPECT_TRUE(_game.Shows("CrossLight(Clone)")) << "the card has turned back to where it was";
+    EXPECT_TRUE(_game.Shows("CrossLight(Clone)")) << "this shuffle moves no squares";
     auto& strip = *stage::Get<stage::Scene>().Find("BallsLine(Clone)")->Find<BallsLineView>();
     for (const PowerUpType type : {PowerUpType::DoublePayout, PowerUpType::DoubleXp}) strip.SetActiveSign(type);
     CheckScreen("carousel");
@@ -295,7 +295,7 @@ protected:
 
 TEST_F(GroveLooksTest, EarlyMarksAreNotDaubs) {
     Begin(2);
-    EXPECT_FALSE(_game.Shows("PowerUp")) << "this room has none";
+    EXPECT_FALSE(_game.Shows("PowerUp")) << "this room has no power-ups";
     for (const int position : {1, 7}) Daub(1, position);
     for (const int position : {3, 9}) _game.Press(Square(1, position));
     EXPECT_TRUE(Game::GetFeature<BoardFeature>()->FindCard(1)->FindSquare(3)->FakeDaub);

@@ -102,7 +102,8 @@ protected:
         EXPECT_EQ(CompareFlight(_game, "BombExplosionAnimation(Clone)", *scene.Find(square), *scene.Find(left)), "");
         _game.Pass(2);
         EXPECT_TRUE(_game.Shows("guide.daub_bomb"));
-        EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip("daub_bomb")) << "the note comes only once";
+        EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip("daub_bomb"))
+            << "the guide is shown only once";
         EXPECT_EQ(CoveredSquares(), covered + 5);
         ExpectTheServersSquares();
     }
@@ -259,7 +260,7 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     _game.Pass(2);
     EXPECT_TRUE(board->FindCard(2)->FindSquare(1)->IsFreeDaub);
     EXPECT_GT(stage::Get<stage::Scene>().Find("PowerUp")->Descendant("Rest")->Find<stage::Image>()->FillAmount(), 0.8f)
-        << "the pause has just begun";
+        << "the cooldown has just begun";
     EXPECT_EQ(CompareWithScreen(
                   {{"Sign/Ribbon/Words", ""}, {"Held/Picture", ""}, {"Select/CanBeChosen", ""}, {"Pointed", ""}}),
         "");

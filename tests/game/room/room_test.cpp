@@ -448,7 +448,7 @@ TEST(BingoAlertTest, CardWithABingoLightsUpWithoutADaubAlert) {
         return "1:" + std::to_string(round.NumberAt(1, position)) + "/Winning/Text";
     };
     EXPECT_EQ(CompareWithScreen({{winning(1), std::to_string(round.NumberAt(1, 1))}, {winning(2), ""}}), "")
-        << "one after the other";
+        << "the numbers light up one after the other";
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"AlertTag/AlertLeft", ""}, {"Bingo 1/Enamel/Ready", "button"},
                   {"Bingo 2/Enamel/Ready", ""}, {"Winning/Text", numbers}}),
@@ -549,12 +549,12 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     game.WaitFor("Buy 4");
     // Close the explanation of the room's minigame.
     game.Press("Close");
-    // Only those who buy four cards are sure to find a chest on each.
+    // At the highest stake, three or four cards are sure to have a chest. Only the button for four cards shows it.
     const auto room = Game::GetFeature<RoomFeature>()->Data();
     const auto told = std::make_shared<pellavo::RoomInfoResponse_RoomData>(*room->ServerRoomData);
     auto& chests = *told->mutable_chestcardmin()->rbegin();
     for (const int cards : {2, 3}) chests.mutable_cardsnums(cards)->set_value(1);
-    // At this stake, more cards carry more souvenirs.
+    // At the same stake, more cards carry more souvenirs.
     auto& souvenirs = *told->mutable_shadowcardsmin()->rbegin()->mutable_cardsnums();
     for (int cards = 0; cards < souvenirs.size(); ++cards) souvenirs[cards].set_value(cards + 1);
     room->ServerRoomData = told;
@@ -592,7 +592,7 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     const stage::Object& other = *scene.Find("Buy 1");
     const stage::Vector3 place = bought.Position();
     PressBuy(game, round, 4);
-    EXPECT_NEAR(bought.Position().x, place.x, 1) << "they fly from their button";
+    EXPECT_NEAR(bought.Position().x, place.x, 1) << "the bought cards fly from their button";
     game.Pass(1.5);
     EXPECT_FALSE(game.Shows("Buy 1") || game.CanPress(other));
     EXPECT_TRUE(game.CanPress(*scene.Find("AutoDaub")));
@@ -611,6 +611,7 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     game.Press("1:" + std::to_string(round.NumberAt(1, 1)));
     game.Pass(0.3);
     EXPECT_EQ(CompareWithScreen({{"TextAnimation(Clone)/Words", "+9"}}), "") << "experience";
+    // The shop also opens if the player can't pay for auto daub.
     inventory->SetBalance(ItemType::Coins, 0);
     game.Press("AutoDaub");
     game.WaitFor("Pocket of coins");
@@ -744,7 +745,7 @@ TEST_F(RoomTest, WrongClaimDisablesOnlyTheBingoButton) {
         << "the seconds left";
     EXPECT_TRUE(_game.Shows("Cooling"));
     const auto& paper = *Board()->GetCard(1)->GetCardBaseView()->GetObject().Descendant("Paper");
-    EXPECT_EQ(paper.Find<stage::Animator>()->CurrentState().Name, "Small") << "the card shakes its head";
+    EXPECT_EQ(paper.Find<stage::Animator>()->CurrentState().Name, "Small") << "the card shakes";
     _round->CallBall(_round->NumberAt(1, 3));
     _game.Press(Square(1, 3));
     EXPECT_TRUE(Look().Squares.at({1, 3}).IsCovered);

@@ -329,7 +329,7 @@ TEST(WayToTheWheelTest, OpensFromEverywhere) {
     game.Press("Play");
     game.WaitFor("WheelTab");
     game.Pass(1);
-    EXPECT_FALSE(stands(true)) << "it opens only once";
+    EXPECT_FALSE(stands(true)) << "the offer opens the wheel only once";
 
     // After a restart, the game doesn't know the player's last room, so it chooses one.
     game.StartAgain();

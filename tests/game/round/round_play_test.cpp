@@ -390,7 +390,7 @@ TEST_F(RoundPlayTest, PricesFollowTheLevelTier) {
     EXPECT_EQ(Purchases().GetCardsNumByIndex(1)->value(), 300);
 }
 
-// The time between two balls can be that of the room.
+// A room can set its own time between two balls. The server's time applies to all other rooms.
 TEST_F(RoundPlayTest, RoomsCanHaveTheirOwnPace) {
     _player.Enter(1);
     const RoomData& room = *Room().Data();
