@@ -342,13 +342,15 @@ TEST_F(CardKindsTest, NumbersStayAbovePicturesUntilComplete) {
     _game.Pass(1);
     EXPECT_EQ(drawn(), "NP");
     EXPECT_EQ(CompareWithScreen({{"Frame", "focus-gold"}}), "") << "all of it can be seen";
+}
 
-    // The pictures flash when the card is ready for a bingo, until it has won.
-    for (const auto& [id, group] : pattern->Cards().at(1))
+TEST_F(CardKindsTest, PicturesFlashUntilTheCompleteCardWins) {
+    Begin(14);
+    for (const auto& [id, group] : Game::GetFeature<BingoFeature>()->Pattern<CompoundPattern>()->Cards().at(1))
         for (const auto& [number, instance] : group.Instances)
             for (const int position : instance.Positions) Daub(position);
-    const auto countFlashing = [&] {
-        const auto pictures = card->GetCardBaseView()->GetObject().FindAllInChildren<ImageRevealView>();
+    const auto countFlashing = [] {
+        const auto pictures = Board()->GetCard(1)->GetCardBaseView()->GetObject().FindAllInChildren<ImageRevealView>();
         return std::ranges::count_if(pictures, [](const ImageRevealView* picture) {
             return picture->GetObject().Find<stage::Animator>()->CurrentState().Name == "Bingo";
         });
@@ -362,7 +364,7 @@ TEST_F(CardKindsTest, NumbersStayAbovePicturesUntilComplete) {
 
 TEST_F(CardKindsTest, CompleteCrossIsLitUntilItWins) {
     Begin(7);
-    // The fifth square is free.
+    // The fifth square of the cross is free.
     for (const int position : {1, 3, 7, 11}) {
         EXPECT_FALSE(_game.Shows("CrossLight(Clone)")) << position;
         Daub(position);

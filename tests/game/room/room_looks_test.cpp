@@ -183,7 +183,7 @@ TEST(PatternHintTest, ShowsAllWinningPatternsInTurn) {
                     hint += image->GetObject().Name() + " " + image->GetSprite()->AssetName() + ", ";
                     dots += image->GetSprite()->AssetName() == "pill";
                 }
-            EXPECT_LE(dots, 5u) << "a dot for each square that the pattern needs";
+            EXPECT_LE(dots, 5u) << "no pattern needs more than five squares";
             shown.insert(hint);
             game.Pass(3);
         }
@@ -256,13 +256,20 @@ TEST_F(RoomLooksTest, ThemeChangesImmediately) {
     _game.Pass(0.5);
     EXPECT_NE(colors().first, dark.first) << "the board with all numbers";
     EXPECT_NE(colors().second, dark.second) << "the bar below the balls";
+}
+
+TEST_F(RoomLooksTest, EachColumnHasItsOwnColor) {
+    Game::GetFeature<RoomScreenFeature>()->SetRoomTheme("Light");
+    Begin(1);
+    _game.Press("BallsTab");
+    _game.Pass(0.5);
     std::set<float> columns;
     for (const int number : {1, 16, 31, 46, 61}) {
         if (!Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(number)) _round->CallBall(number);
         const stage::Color color = RoomPlayer::Look().Board.at(number);
         columns.insert(color.r + 2 * color.g + 4 * color.b);
     }
-    EXPECT_EQ(columns.size(), 5u) << "each column has the colour of its balls";
+    EXPECT_EQ(columns.size(), 5u);
 }
 
 class CarouselLooksTest : public RoomLooksTest {

@@ -103,6 +103,18 @@ protected:
             _game.Press(Square(card, position));
         }
     }
+    // Gives the player a booster that expires after two minutes.
+    void AddBooster(const std::string& id, const std::string& variant) {
+        pellavo::Items items;
+        auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
+        booster.set_id(id);
+        booster.set_variant(variant);
+        booster.set_charges(1);
+        booster.set_expiresat(std::chrono::duration_cast<std::chrono::milliseconds>(
+            (_game.server.UtcNow() + std::chrono::minutes(2)).time_since_epoch())
+                                  .count());
+        Game::GetService<InventoryBingoService>()->Deposit(items);
+    }
     void SendGuide(const char* guide) {
         pellavo::PlayerStateChange push;
         push.mutable_guides()->add_guides(guide);
@@ -685,20 +697,21 @@ TEST_F(RoomTest, ChestsAppearOnTheOuterSides) {
 
 // The room's headline shows how long the prize for its souvenirs is doubled.
 TEST_F(RoomTest, DoubledCollectionShowsItsTimeLeft) {
-    pellavo::Items items;
-    auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
-    booster.set_id("double_achievement");
-    booster.set_variant("10201");
-    booster.set_charges(1);
-    booster.set_expiresat(std::chrono::duration_cast<std::chrono::milliseconds>(
-        (_game.server.UtcNow() + std::chrono::minutes(2)).time_since_epoch())
-                              .count());
-    Game::GetService<InventoryBingoService>()->Deposit(items);
+    AddBooster("double_achievement", "10201");
     _round.emplace(2);
     _game.WaitFor("DoubledFor");
     _game.Pass(1);
     EXPECT_EQ(TextAt("DoubledFor"), "01m");
-    // Discounts begin while the room is open. Each has its own prices.
+    _game.CheckScreen("room-doubled");
+    _game.Pass(120);
+    EXPECT_FALSE(_game.Shows("DoubledFor"));
+}
+
+// A discount can begin while the room is open. Each discount has its own prices.
+TEST_F(RoomTest, DiscountChangesThePricesUntilItExpires) {
+    _round.emplace(2);
+    _game.WaitFor("Lemon Steps");
+    _game.Pass(1);
     const auto& room = Game::GetFeature<RoomFeature>()->Data();
     const auto told = std::make_shared<pellavo::RoomInfoResponse_RoomData>(*room->ServerRoomData);
     for (auto& tier : *told->mutable_cardprice())
@@ -706,19 +719,14 @@ TEST_F(RoomTest, DoubledCollectionShowsItsTimeLeft) {
             for (auto& discounted : *price.mutable_discountedvalues())
                 if (discounted.roomdiscount() != "coast_at_half_price") discounted.set_value(0);
     room->ServerRoomData = told;
-    booster.set_id("room_discount");
-    booster.set_variant("coast_at_half_price");
-    Game::GetService<InventoryBingoService>()->Deposit(items);
+    AddBooster("room_discount", "coast_at_half_price");
     EXPECT_EQ(CompareWithScreen({{"Coins/CoinPrice", "250|375|500|750"}, {"Price/OldPrice", "500|750|1000|1500"},
                   {"Price/Free", ""}}),
         "");
-    _game.CheckScreen("room-doubled");
-    _game.Pass(120);
-    EXPECT_FALSE(_game.Shows("DoubledFor"));
+    _game.CheckScreen("room-discount");
+    _game.Pass(121);
     EXPECT_EQ(CompareWithScreen({{"Coins/CoinPrice", "500|750|1000|1500"}, {"Price/OldPrice", ""}}), "");
-    booster.set_variant("a_round_on_the_house");
-    booster.set_expiresat(booster.expiresat() + 120'000);
-    Game::GetService<InventoryBingoService>()->Deposit(items);
+    AddBooster("room_discount", "a_round_on_the_house");
     EXPECT_EQ(CompareWithScreen({{"Coins/CoinPrice", ""}, {"Price/Free", "Free|Free|Free|Free"}}), "");
 }
 
@@ -1089,9 +1097,11 @@ TEST_F(RoomTest, SquaresStayReadableAboveAnOpenPanel) {
     _game.Press("BallsToggle");
     _game.Pass(0.5);
     EXPECT_GT(sizeOfSquare(), 0.75f * alone);
-    // An offer that leads to the wheel opens the panel, too.
-    _game.Press("BallsToggle");
-    _game.Pass(0.5);
+}
+
+// An offer that leads to the wheel must also open the panel, which contains the wheel.
+TEST_F(RoomTest, WayToTheWheelOpensThePanel) {
+    EnterRound(4, 1080, 2160);
     EXPECT_FALSE(_game.Shows("RoomWheel"));
     Game::GetService<IActionService>()->RunAction(BingoActions::GoToWheelOfFortuneLow);
     _game.Pass(0.5);

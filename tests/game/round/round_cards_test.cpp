@@ -288,8 +288,16 @@ TEST(PatternTest, ClosestDaubNeedsTheFewestSquares) {
     EXPECT_EQ(hint({}), std::pair(-1, -1));
     board.FindCard(3)->FindSquare(8)->SetInstanceBingo();
     EXPECT_EQ(hint({1, 2, 3}), std::pair(3, 8));
+}
 
-    // The last daub can complete two lines, and both light up.
+// The last daub can complete two lines. Both must light up.
+TEST(PatternTest, BothCompleteLinesAreFound) {
+    auto purchase = std::make_shared<PurchaseCardsResponse>();
+    practice::Chance chance(3);
+    *purchase->add_cards() = practice::DealCard(1, chance);
+    const BoardData board(purchase);
+    StaticPattern classic;
+    classic.CreateData(board, practice::Catalogue());
     Daub(*board.FindCard(1), {"#####", "#....", "#....", "#....", "#...."});
     EXPECT_EQ(classic.Check(*board.FindCard(1)).PatternResults.size(), 2U);
 }

@@ -248,9 +248,11 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
         "");
     // The player has 20 credits left.
     Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"bingoCredits", -10}}));
+    SoundRecorder sounds(_game);
     for (const char* const bet : {"×5", "×25", "×1"}) {
         _game.Press("Bet");
         _game.Pass(0.1);
+        EXPECT_TRUE(sounds.Heard("sfx_SlotsBet"));
         const bool isTooMuch = bet == std::string_view("×25");
         EXPECT_EQ(CompareWithScreen(
                       {{"Bet/BetValue", bet}, {"Whole/Spin", isTooMuch ? "button-disabled disabled" : "button"}}),
@@ -269,9 +271,6 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
 
 TEST_F(SlotsTest, OnlyBigWinsAreCelebrated) {
     SoundRecorder sounds(_game);
-    _game.Press("Bet");
-    _game.Pass(0.1);
-    EXPECT_TRUE(sounds.Heard("sfx_SlotsBet"));
     for (const bool isWon : {false, true}) {
         if (isWon) {
             LeaveRoom();
@@ -288,6 +287,7 @@ TEST_F(SlotsTest, OnlyBigWinsAreCelebrated) {
         EXPECT_EQ(sounds.Missing({"sfx_SlotsStartSequence", isWon ? "sfx_SlotsBigWin" : "sfx_SlotsNoWin"}),
             std::vector<std::string>());
     }
+    // A win is big if it is at least 12 times the price, here one credit. Then the lights run.
     LeaveRoom();
     WaitForRound();
     auto win = Answer({"bell", "bell", "bell"}, "bell");
