@@ -268,23 +268,36 @@ TEST(HallSounds, PrizesAndPurchasesHaveTheirOwnSounds) {
                           });
 }
 
+// Keeps the name of the caller's latest call in `lastCall`.
+void FollowCaller(Game& game, std::string& lastCall) {
+    game.afterFrame = [&lastCall] {
+        for (const std::string& name : PlayingSounds())
+            if (name.starts_with("voices/")) lastCall = name;
+    };
+}
+
+TEST(HallSounds, PlayersWithoutCardsHearOnlyTheWelcome) {
+    Game game;
+    game.EnterLobby(1);
+    SampleRound round;
+    game.WaitFor("Buy 1");
+    std::string lastCall;
+    FollowCaller(game, lastCall);
+    game.Pass(18);
+    EXPECT_EQ(lastCall, "voices/male_voice_ladiesAnd") << "players without cards needn't get ready";
+    round.Begin();
+    round.CallNextBall();
+    game.Pass(0.5);
+    EXPECT_EQ(lastCall, "voices/male_voice_ladiesAnd") << "players without cards need no numbers";
+}
+
 TEST(HallSounds, CallerEndsWithRoundOver) {
     Game game;
     game.EnterLobby(1);
     SampleRound round;
     game.WaitFor("Buy 1");
     std::string lastCall;
-    game.afterFrame = [&] {
-        for (const std::string& name : PlayingSounds())
-            if (name.starts_with("voices/")) lastCall = name;
-    };
-    game.Pass(18);
-    EXPECT_EQ(lastCall, "voices/male_voice_ladiesAnd") << "players without cards needn't get ready";
-    round.Begin();
-    round.CallNextBall();
-    game.Pass(0.5);
-    EXPECT_EQ(lastCall, "voices/male_voice_ladiesAnd") << "and need no numbers";
-    round.End();
+    FollowCaller(game, lastCall);
     round.Buy(1);
     round.Begin();
     game.WaitFor("1:" + std::to_string(round.NumberAt(1, 1)));

@@ -225,23 +225,30 @@ TEST_F(LoyaltyTest, LoyaltyPopupsFitAllScreens) {
     EXPECT_TRUE(columns.GetRect()->LocalRect().Contains(columns.GetTransform().PointToLocal(last.Position()).XY()))
         << "the table opens at the player's own tier";
     _game.CheckScreen("loyalty-highest");
-    _game.Press("Close");
-    _game.OnServer().Change<practice::StatusPoints>().set_shieldendsat(
-        practice::Now(_game.OnServer()) + std::chrono::milliseconds(std::chrono::hours(10)).count());
-    Loyalty().FetchLoyalty({});
-    look("loyalty-last-day", "LoyaltyRemindPopup");
+}
+
+TEST_F(LoyaltyTest, PopupsTellHowLongPointsAreSafe) {
+    const auto protectPointsFor = [&](std::chrono::hours time) {
+        _game.OnServer().Change<practice::StatusPoints>().set_shieldendsat(
+            practice::Now(_game.OnServer()) + std::chrono::milliseconds(time).count());
+        Loyalty().FetchLoyalty({});
+        _game.WaitFor("LoyaltyRemindPopup");
+    };
+    protectPointsFor(std::chrono::hours(10));
+    _game.Pass(2);
+    _game.CheckScreen("loyalty-last-day");
     EXPECT_EQ(
-        CompareWithScreen({{"OwnStage/OwnName", "Linen"}, {"Rod/Count", "605/1000"}, {"TimeLeft/Time", "9h 59m"}}), "");
+        CompareWithScreen({{"OwnStage/OwnName", "Cotton"}, {"Rod/Count", "490/500"}, {"TimeLeft/Time", "9h 59m"}}), "");
     _game.Press("Close");
     _game.Pass(1);
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Side/Days", ""}, {"TimeLeft/Time", "9h 59m"}}), "");
     _game.Press("Close");
-    _game.OnServer().Change<practice::StatusPoints>().set_shieldendsat(
-        practice::Now(_game.OnServer()) + std::chrono::milliseconds(std::chrono::hours(40)).count());
-    Loyalty().FetchLoyalty({});
+    _game.Pass(1);
+    protectPointsFor(std::chrono::hours(40));
     _game.Press("Close");
+    _game.Pass(1);
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
     _game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Side/Days", "Your points are safe for 1 day"}, {"TimeLeft/Time", ""}}), "");
