@@ -50,6 +50,14 @@ void PayThroughSocialNetwork() {
     Client::BaseInstance()->GetConfigResolver()->SetConfig(WebglBaseConfig());
 }
 
+// Replaces the social network, too.
+void PayThroughSocialNetwork(const std::shared_ptr<Foundation::MissingFacebookSdk>& network) {
+    const auto services = Client::BaseInstance()->GetServiceResolver();
+    services->DisposeService<FacebookService>();
+    services->Inject<FacebookService>(std::make_shared<FacebookService>(network));
+    PayThroughSocialNetwork();
+}
+
 // A social network whose payments only succeed when the test calls TakeMoney.
 class SlowFacebook final : public Foundation::MissingFacebookSdk {
 public:
@@ -64,7 +72,7 @@ private:
     }
 };
 
-// A social network where each payment ends like this.
+// A social network that answers each payment with `Ending`.
 class UnpaidFacebook final : public Foundation::MissingFacebookSdk {
 public:
     Foundation::FacebookAnswer Ending;
@@ -650,7 +658,7 @@ TEST_F(PaymentsTest, UnclearPaymentSuggestsContactingSupport) {
     _game.server.AnswerNext("PurchaseIntent", agreed);
     Buy("purse_of_coins");
     _game.WaitFor("If you paid, contact support");
-    EXPECT_TRUE(_game.Shows("Support")) << "with a button for that";
+    EXPECT_TRUE(_game.Shows("Support")) << "the message needs a button that opens the support";
     EXPECT_FALSE(_succeeded);
 }
 
@@ -693,10 +701,7 @@ TEST_F(PaymentsTest, FacebookPaymentIsReportedUntilConfirmed) {
 
 TEST_F(PaymentsTest, FailedFacebookPaymentIsExplained) {
     const auto network = std::make_shared<UnpaidFacebook>();
-    const auto services = Client::BaseInstance()->GetServiceResolver();
-    services->DisposeService<FacebookService>();
-    services->Inject<FacebookService>(std::make_shared<FacebookService>(network));
-    PayThroughSocialNetwork();
+    PayThroughSocialNetwork(network);
     for (const bool isCancelled : {true, false}) {
         network->Ending = {.Cancelled = isCancelled, .Error = isCancelled ? "" : "no money"};
         Buy("strip_of_credits");
@@ -708,10 +713,7 @@ TEST_F(PaymentsTest, FailedFacebookPaymentIsExplained) {
 TEST_F(PaymentsTest, FacebookPaymentAfterARestartIsDelivered) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     const auto network = std::make_shared<SlowFacebook>();
-    const auto services = Client::BaseInstance()->GetServiceResolver();
-    services->DisposeService<FacebookService>();
-    services->Inject<FacebookService>(std::make_shared<FacebookService>(network));
-    PayThroughSocialNetwork();
+    PayThroughSocialNetwork(network);
     Buy("strip_of_credits");
     _game.WaitUntil([&] { return network->TakeMoney != nullptr; }, "the payment to reach Facebook");
     Client::RestartApplication("He was away for long");
