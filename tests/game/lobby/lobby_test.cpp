@@ -104,8 +104,9 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
                   {"Cards/The Harbour Light/Picture", "lobby/places/harbour-light"},
                   {"Cards/The Harbour Light/Guest", "hosts/b7"}, {"RightEdge/Name", "The Dice Cellar|Lemon Steps"},
                   {"RightEdge/Host", "hosts/i22|hosts/o62"}, {"Locked/Level", "Level 11|Level 8|Level 5"},
-                  {"Place/LeftArrow", ""}, {"RightPlace/RightArrow/Disc", "lobby/arrow"}, {"Player/News", ""},
-                  {"TournamentLobbyIcon/Place", ""}, {"Inbox/Badge", ""}, {"Friends/Badge", ""}, {"Shop/Badge", ""}}),
+                  {"LeftPlace/LeftArrow/Disc", "lobby/arrow"}, {"RightPlace/RightArrow/Disc", "lobby/arrow"},
+                  {"Player/News", ""}, {"TournamentLobbyIcon/Place", ""}, {"Inbox/Badge", ""}, {"Friends/Badge", ""},
+                  {"Shop/Badge", ""}}),
         "");
     EXPECT_TRUE(stage::Get<stage::Scene>().Root().Descendant("Tours")->Descendant("Closed")->IsActive())
         << "there must be a padlock, because the first of these rooms opens at level 15";

@@ -23,7 +23,8 @@ namespace {
 TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
     Game game;
     game.EnterLobby(2);
-    EXPECT_EQ(CompareWithScreen({{"Picture/Full", ""}, {"Tag/Price", "$1.99"}, {"PiggyBank/Call/CallWords", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Picture/Full", ""}, {"Tag/Price", "$1.99"}}), "");
+    EXPECT_EQ(TextAt("PiggyBank/Call"), "");
     EXPECT_TRUE(TextAt("PiggyBank/Body/Plate").starts_with("4d"));
     const auto boxes = Game::GetFeature<PiggyBankFeature>();
     practice::Player& player = game.OnServer();
