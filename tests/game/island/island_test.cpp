@@ -444,7 +444,7 @@ TEST_F(IslandTest, IslandEndsAfterBonusChestOrServerMessage) {
     isEnded = true;
     Island()->CallTreasureIslandGet();
     _game.WaitUntil([&] { return ends > 0; }, "the island to end");
-    EXPECT_FALSE(_game.Shows("Stamp")) << "rooms no longer lead to it";
+    EXPECT_FALSE(_game.Shows("Stamp")) << "rooms no longer lead to the island";
 }
 
 TEST_F(IslandTest, ChestOpensOnlyIfServerConfirms) {
@@ -527,7 +527,7 @@ TEST_F(IslandTest, OtherServersMayHaveOtherChests) {
     });
     _game.Press("Chest1");
     _game.Pass(2);
-    EXPECT_EQ(CompareWithScreen({{"Keys/KeyCount", "1 key"}}), "") << "the player can use the key at once";
+    EXPECT_EQ(CompareWithScreen({{"Keys/KeyCount", "1 key"}}), "") << "the player can use the key immediately";
     isOpen = true;
     _game.Press("Chest2");
     _game.WaitFor("BonusOpened");
@@ -609,8 +609,9 @@ TEST_F(IslandTest, IslandMedalAppearsInParticipatingRooms) {
         EnterRoom(1);
         EXPECT_EQ(_game.Shows("ToIsland"), isEnabled);
         if (!isEnabled) {
+            // The first answer contains no island, and the second one a new island.
             _game.server.AnswerNext("TreasureIslandGet", pellavo::TreasureIslandGetResponse());
-            for (int island = 0; island < 2; ++island) {
+            for (int answer = 0; answer < 2; ++answer) {
                 Island()->CallTreasureIslandGet();
                 _game.Pass(1);
             }
@@ -619,7 +620,7 @@ TEST_F(IslandTest, IslandMedalAppearsInParticipatingRooms) {
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby to open");
     }
-    // In the lobby, a stamp marks the cards of these rooms.
+    // In the lobby, a stamp marks the postcards of these rooms.
     _game.server.quirks.change = [](google::protobuf::Message& message) {
         if (auto* const answer = dynamic_cast<pellavo::TreasureIslandGetResponse*>(&message)) {
             answer->mutable_treasureisland()->clear_activeinroomids();

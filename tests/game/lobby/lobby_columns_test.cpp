@@ -140,7 +140,7 @@ TEST_F(LobbyColumnsTest, TileCountdownEndsOnceAtServerTime) {
     bank.CountDownTo(in(std::chrono::minutes(61)));
     bank.SetPlate("8 of 10");
     _game.Pass(1.5);
-    EXPECT_TRUE(_game.Shows("8 of 10")) << "the countdown must not replace it";
+    EXPECT_TRUE(_game.Shows("8 of 10")) << "the countdown must not replace the text";
 }
 
 // Tests the complete example from tests/game/showroom_prizes.cpp: a line in the lobby's template, a popup, and three

@@ -84,7 +84,8 @@ protected:
             std::vector<std::string>{"ContinentBg" + std::to_string(Lobby().Continent().Id)});
         auto* const background =
             stage::Get<stage::Scene>().Find("ContinentBg" + std::to_string(Lobby().Continent().Id));
-        EXPECT_EQ(background->Descendant("Scenery")->GetRect()->LocalScale().x, 1) << "it must not stay enlarged";
+        EXPECT_EQ(background->Descendant("Scenery")->GetRect()->LocalScale().x, 1)
+            << "the background must not stay enlarged";
         EXPECT_EQ(Game::GetService<SoundService>()->GetCurrentMusicClip(), "music_Lobby_theme");
         EXPECT_TRUE(_game.Shows(Lobby().Continent().Name)) << _game.ReadScreen();
         const auto coins = Game::Held(ItemType::Coins);
@@ -389,8 +390,8 @@ TEST(LobbyDoorsTest, RoomMayRequireNewerClient) {
     }
 }
 
-TEST(LobbyDoorsTest, RoomOpensWhilePlayerWaitsInLobby) {
-    const auto announceFirst = [](Game& game) {
+TEST(LobbyDoorsTest, RoomsOpenAndCloseWhilePlayerWaitsInLobby) {
+    const auto setOpeningTimes = [](Game& game) {
         const practice::UtcTime opens = game.server.GetOptions().start + std::chrono::seconds(20);
         game.server.quirks.change = [opens](google::protobuf::Message& message) {
             auto* const content = dynamic_cast<pellavo::GameContent*>(&message);
@@ -408,7 +409,7 @@ TEST(LobbyDoorsTest, RoomOpensWhilePlayerWaitsInLobby) {
             }
         };
     };
-    Game game(announceFirst, "assets", {.seed = 1, .level = 20});
+    Game game(setOpeningTimes, "assets", {.seed = 1, .level = 20});
     game.EnterLobby(1);
     EXPECT_EQ(CompareWithScreen({{"RightEdge/Soon", "lobby/soon"}, {"RightEdge/Closing/Time", "5d"}}), "");
     game.Press("NewRooms");
@@ -423,7 +424,8 @@ TEST(LobbyDoorsTest, RoomOpensWhilePlayerWaitsInLobby) {
     game.Pass(1);
     for (const bool isOver : {false, true}) {
         EXPECT_EQ(CompareWithScreen({{"To The Captain's Table/Show", isOver ? "" : "Show"}}), "");
-        EXPECT_EQ(stage::Get<stage::Scene>().Find("The Captain's Table") == nullptr, isOver) << "the postcard";
+        EXPECT_EQ(stage::Get<stage::Scene>().Find("The Captain's Table") == nullptr, isOver)
+            << "the postcard must disappear when the room closes";
         game.Pass(10);
     }
     game.Press("CloseCategory");

@@ -179,6 +179,7 @@ TEST_P(EachMinigameTest, RewardsMatchTheServer) {
     _game.CheckScreen(std::string(name) + "-medal");
     EXPECT_EQ(CompareWithScreen({{"Medal/Token", token}}), "");
     Play();
+    // The back key must not close the minigame.
     _game.PressKey(stage::Key::Escape);
     _game.Pass(1.5);
     _game.CheckScreen(std::string(name) + "-begins");
@@ -195,7 +196,7 @@ TEST_P(EachMinigameTest, RewardsMatchTheServer) {
     }
     ExpectItemsMatchServer("after nine games");
     if (std::string_view(name) == "tents") {
-        EXPECT_TRUE(_hasWonEverything) << "only a find on the last board wins everything";
+        EXPECT_TRUE(_hasWonEverything) << "the title must say when the player wins everything";
     }
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
@@ -692,7 +693,8 @@ TEST_F(MinigameMishapsTest, PairsStayOpenAndOthersClose) {
     for (const std::string& line : seen)
         if (line.starts_with("Missed/Number/Amount")) missed.insert(line);
     EXPECT_GT(missed.size(), 2u) << "each pair shows its own prize";
-    EXPECT_EQ(std::ranges::count(seen, "Missed/Number/Amount \"" + won + '"'), 0) << "the player has found this";
+    EXPECT_EQ(std::ranges::count(seen, "Missed/Number/Amount \"" + won + '"'), 0)
+        << "the player hasn't missed the prize of the found pair";
     PlayToTheEnd();
     ExpectItemsMatchServer("after the game");
 }
@@ -832,6 +834,7 @@ TEST_F(MinigameMishapsTest, UnclaimedMegaRewardAppearsInItsRoom) {
     Game::GetFeature<RoomFeature>()->ForceJoinRoom(Beach);
     _game.WaitFor("Claim");
     _game.Pass(1);
+    // The back key must not close the reward.
     _game.PressKey(stage::Key::Escape);
     _game.Press("Claim");
     EXPECT_EQ(practice::Held(_game.OnServer(), "squareMinigameRewardProgress/" + data.MegaRewardProgressId), 1);

@@ -151,7 +151,7 @@ TEST_F(GiftCardsTest, GiftCardCanBeSentToTheMessenger) {
     for (const char* const step : {"Give", "The Messenger", "Send", "Send it"}) _game.Press(step);
     _game.WaitFor("Given");
     _game.Press("Got it");
-    // The next one does: the server has already added them.
+    // The next gift card comes with status points, which the server has already added.
     card.mutable_loyalty()->set_previouslsp(450);
     card.mutable_loyalty()->set_newlsp(500);
     practice::SendMail(_game.OnServer(), card);

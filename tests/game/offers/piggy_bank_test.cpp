@@ -55,7 +55,8 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
         game.Press("Buy");
         game.Press("Pay");
         game.WaitFor("Tickle");
-        EXPECT_EQ(CompareWithScreen({{"Offer/Stage/Piggy", ""}, {"Paper/OfferWords", ""}}), "") << "it has been sold";
+        EXPECT_EQ(CompareWithScreen({{"Offer/Stage/Piggy", ""}, {"Paper/OfferWords", ""}}), "")
+            << "the offer has been sold";
         if (tickles) {
             int laughs = 0;
             for (const char* const words : {"Tap it three times", "Tap it three times", "One more!"}) {

@@ -123,7 +123,7 @@ TEST_F(SalesButtonTest, ShopSaleOpensItsShop) {
         EXPECT_EQ(CompareWithScreen({{"Sales/Body", ""}, {"WebappSales/Sale", ""}}), "");
         _game->Press("Coins");
         _game->WaitFor("Purse of coins");
-        EXPECT_EQ(CompareWithScreen({{"Title/Name", ""}}), "") << "it has no banner either";
+        EXPECT_EQ(CompareWithScreen({{"Title/Name", ""}}), "") << "the shop must not show the banner of a future sale";
     }
 }
 

@@ -375,6 +375,7 @@ TEST_F(EditProfileTest, EmailIsVerifiedByItsCode) {
     _game.Press("Save");
     _game.WaitFor("CodeField");
     EXPECT_EQ(TextAt("CodeField/Viewport/Text"), "");
+    // Saving the same address again opens the field for its code again.
     _game.Press("Back");
     _game.Pass(1);
     _game.Press("Save");

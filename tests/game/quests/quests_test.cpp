@@ -249,7 +249,7 @@ TEST_F(QuestsTest, NotesAppearAboveTheOpenBoard) {
     OpenBoard();
     practice::Count(_game.OnServer(), "rounds", 1);
     _game.WaitFor("QuestProgressToaster");
-    EXPECT_EQ(CompareWithScreen({{"Note/HowFar", "0/2"}}), "") << "the progress that follows must be visible";
+    EXPECT_EQ(CompareWithScreen({{"Note/HowFar", "0/2"}}), "") << "the note must begin with the earlier progress";
     _game.Pass(1.5);
     _game.CheckScreen("quests-note-over-the-board");
     EXPECT_EQ(CompareWithScreen({{"Note/Object/Title", "Warm-up"}, {"Note/HowFar", "1/2"}, {"Reward/Done", ""},

@@ -305,7 +305,7 @@ TEST_F(RaceTest, RoundsEarnLanterns) {
         _game->Pass(8);
         ExpectSameAsServer();
         if (race != "pier") continue;
-        // On the pier, each prize needs that many lanterns in all.
+        // On the pier, the medal counts all lanterns that have been burnt. The next prize needs 50.
         const int burnt = static_cast<int>(races->TryGetActiveCardMinigame()->Progress);
         EXPECT_GT(burnt, 20);
         EXPECT_EQ(CompareWithScreen({{"LanternMedal/Collecting/Amount", std::to_string(burnt) + "/50"}}), "");

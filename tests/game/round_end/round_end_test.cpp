@@ -321,7 +321,8 @@ TEST_F(RoundEndTest, OvertakenCarsAreDistinct) {
     EXPECT_EQ(overtaken.secondOvertakenCar->GetObject().ChildCount(), 1u);
     EXPECT_EQ(overtaken.firstOvertakenCar->GetObject().ChildCount(), 1u);
     EXPECT_LT(overtaken.GetRect()->AnchoredPosition().x, 0) << "the player has overtaken them";
-    EXPECT_FALSE(stage::Get<stage::Scene>().Find("Street/Car")->IsActiveInHierarchy()) << "the podium is in its place";
+    EXPECT_FALSE(stage::Get<stage::Scene>().Find("Street/Car")->IsActiveInHierarchy())
+        << "the podium replaces the player's car";
     EXPECT_EQ(CompareWithScreen({{"TinRunabout/Driver/Ball", "balls/ball_red"},
                   {"PocketRoadster/Driver/Ball", "balls/ball_beret"}, {"SundayCoupeSkin1(Clone)", "cars/rare"}}),
         "")
@@ -347,7 +348,7 @@ TEST_F(RoundEndTest, TokensFillTheirBar) {
     _game.WaitFor("23/40");
     _game.WaitFor("ClaimButton");
     EXPECT_EQ(stage::Get<stage::Scene>().Find("MinigameTokens")->GetTransform().LocalScale().x, 0)
-        << "the bar has done its work";
+        << "the bar must disappear after the ride";
     EXPECT_EQ(keys.size(), 3u);
     _game.afterFrame = {};
     _game.Press("ClaimButton");
