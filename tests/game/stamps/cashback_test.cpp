@@ -198,6 +198,31 @@ TEST_F(CashbackTest, VouchersFindTheirTargetIfTheDeviceIsTurned) {
     EXPECT_EQ(stage::Get<stage::Surface>().Width(), 1080);
 }
 
+TEST_F(CashbackTest, VouchersFlyOnIfTheirTargetDisappears) {
+    Enter();
+    _game->OnServer().Change<practice::ChangeJar>().set_stamps(4);
+    _game->StartAgain();
+    _game->WaitFor("4/5");
+    Buy("strip_of_credits");
+    stage::Scene& scene = stage::Get<stage::Scene>();
+    stage::Vector3 target, flown;
+    _game->afterFrame = [&, frames = 0]() mutable {
+        stage::Object* const flying = scene.Find("FlyCashbackVoucherAnimationGraphic(Clone)");
+        if (!flying || !flying->IsActive()) return;
+        flown = flying->Descendant("Icon")->GetTransform().Position();
+        // Turn the device first, so that the target isn't where it was at the start.
+        if (++frames == 8) stage::Get<stage::Surface>().Resize(1080, 2340);
+        if (frames != 15) return;
+        stage::Object& tickets = *scene.Find("OpenJar")->Descendant("Tickets");
+        target = tickets.GetTransform().Position();
+        tickets.Destroy();
+    };
+    _game->Pass(12);
+    EXPECT_NE(target, stage::Vector3());
+    EXPECT_NEAR(flown.x, target.x, 0.1f);
+    EXPECT_NEAR(flown.y, target.y, 0.1f);
+}
+
 // A screen that covers the lobby opens a jar of its own, which closes after showing the stamp.
 TEST_F(CashbackTest, OnlyTheFrontJarShowsTheStamp) {
     Enter();
