@@ -246,7 +246,7 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     _game.Press("PowerUp");
     _game.Pass(0.4);
     EXPECT_EQ(CompareWithScreen({{"Sign/Ribbon/Words", "Tap one square"}, {"Held/Picture", "icons/joker"},
-                  {"2:0/Select/CanBeChosen", ""}, {"2:0/Select/Dimmed", "cell"}}),
+                  {"2:0/Select/CanBeChosen", ""}, {"2:0/Dimmed", "cell"}}),
         "")
         << "the free square in the middle needs no joker";
     _game.Press("2:0");
