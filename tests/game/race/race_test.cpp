@@ -2,7 +2,6 @@
 #include <cmath>
 #include <set>
 
-#include "practice/features/race.h"
 #include "framework/assets/asset_folder_service.h"
 #include "game/catalogue/package.h"
 #include "game/inventory/flights/currency_effect_view.h"
@@ -16,6 +15,7 @@
 #include "game/round/room_feature.h"
 #include "practice/clock.h"
 #include "practice/features/mail.h"
+#include "practice/features/race.h"
 #include "practice/features/tournaments.h"
 #include "practice/handlers.h"
 #include "practice/player.h"

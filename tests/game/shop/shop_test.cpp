@@ -908,8 +908,7 @@ TEST_F(ShopTest, EveryTabLooksRight) {
     _game->Pass(1);
     const stage::Object& paper = *stage::Get<stage::Scene>().Find("CreditsTab")->Parent()->Parent()->Parent();
     const stage::Rect title = paper.Child("Ribbon")->GetRect()->BoundsIn(*paper.GetRect());
-    EXPECT_TRUE(stage::Touches(title, paper.GetRect()->LocalRect()))
-        << "the title must have dropped into its place";
+    EXPECT_TRUE(stage::Touches(title, paper.GetRect()->LocalRect())) << "the title must have dropped into its place";
     const std::string amounts = "Row/InventoryItemPair/InventoryItemPair text",
                       gold = "CurrencyRow/InventoryItemPair/InventoryItemPair text", dollars = "Row/Price",
                       allDollars = "$1.99|$4.99|$9.99|$19.99|$49.99";
