@@ -90,6 +90,7 @@ void EpisodeController::OnViewLoaded() {
     Keep(sagas->OnTrackChanged.Subscribe([this] {
         if (GetFeature<SagaFeature>()->CurrentTrack() == Data()->Track) Refresh();
     }));
+    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { ShowInfo(); }));
 }
 
 bool EpisodeController::IsCompleted() const {

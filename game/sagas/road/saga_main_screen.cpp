@@ -94,6 +94,7 @@ void SagaMainScreenController::Build() {
     _laneController->Initialize(*View()->_carouselView);
     _laneController->Init(*sagas->CurrentSaga());
     Keep(sagas->OnTrackChanged.Subscribe([this] { OnTrackChanged(); }));
+    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { ShowLock(); }));
     OnTrackChanged();
     // Forget which stop was played last: the road has already opened there.
     sagas->SetLastPlayedEpisode({});
@@ -109,11 +110,15 @@ void SagaMainScreenController::LoadRoad(const GameContentSagaTrack& track, Resul
     });
 }
 
+void SagaMainScreenController::ShowLock() {
+    const int level = GetFeature<SagaFeature>()->CurrentTrack()->UnlockLevel;
+    View()->_locker->SetActive(GetFeature<UserLevelFeature>()->Userlevel() < level);
+    View()->_unlockLabel->SetText("Level " + std::to_string(level));
+}
+
 void SagaMainScreenController::OnTrackChanged() {
     const GameContentSagaTrack& track = *GetFeature<SagaFeature>()->CurrentTrack();
-    const bool isLocked = GetFeature<UserLevelFeature>()->Userlevel() < track.UnlockLevel;
-    View()->_locker->SetActive(isLocked);
-    View()->_unlockLabel->SetText("Level " + std::to_string(track.UnlockLevel));
+    ShowLock();
     if (_storyControllers.contains(&track)) return ShowRoad(track);
     LoadRoad(track, WhileAlive([this, &track](const Result<>&) { ShowRoad(track); }));
 }

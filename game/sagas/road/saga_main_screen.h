@@ -26,6 +26,8 @@ class SagaMainScreenController final : public BaseViewController<SagaMainScreenV
     // roads still work.
     void LoadRoad(const GameContentSagaTrack& track, ResultCallback onComplete);
     void OnTrackChanged();
+    // Covers the road with a padlock until the player reaches the track's level.
+    void ShowLock();
     void ShowRoad(const GameContentSagaTrack& track);
     bool IsShowing(const GameContentSagaTrack& track) const;
     void OpenStory();

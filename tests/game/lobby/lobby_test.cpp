@@ -630,6 +630,20 @@ TEST(LobbyLevels, RoomsAndContinentsOpenWhileThePlayerSeesThem) {
     }
 }
 
+TEST(LobbyLevels, SagaOpensWhileThePlayerSeesItsRoad) {
+    Game game({}, "assets", {.seed = 1, .level = 13});
+    game.EnterLobby(2);
+    game.Press("Events");
+    game.Press("NightTrain");
+    game.WaitFor("Departure");
+    game.Pass(1);
+    EXPECT_EQ(CompareWithScreen({{"Object/UnlockLevel", "Level 14"}}), "");
+    EXPECT_FALSE(game.Shows("Classic"));
+    ReachLevel(game, 14);
+    EXPECT_EQ(CompareWithScreen({{"Object/UnlockLevel", ""}}), "");
+    EXPECT_TRUE(game.Shows("Classic")) << "the sign above the first stop";
+}
+
 // The Belfry opens at level 40, and only for players who have a certain set of souvenirs.
 TEST(LobbyLevels, RoomIsAnnouncedOnlyWhenUnlocked) {
     for (const bool hasSet : {false, true}) {
