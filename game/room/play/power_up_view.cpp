@@ -64,7 +64,7 @@ void PowerUpBaseView::SetActiveSign(PowerUpType type) {
 
 void PowerUpCursor::OnWake() {
     _mouse = stage::Get<stage::Input>().MousePosition();
-    _place = _picture->LocalPosition();
+    if (_picture) _place = _picture->LocalPosition();
 }
 
 void PowerUpCursor::OnUpdate() {
@@ -74,6 +74,7 @@ void PowerUpCursor::OnUpdate() {
         GetTransform().SetPosition(stage::Camera::ScreenToWorld(input.Touches().front().position));
     else if (hasMouseMoved) GetTransform().SetPosition(stage::Camera::ScreenToWorld(_mouse));
 
+    if (!_picture) return;  // its template may be damaged
     _picture->SetLocalPosition(_place);
     const stage::RectTransform& screen = *GetObject().Parent()->GetRect();
     const stage::Vector2 hidden = _picture->BoundsIn(screen).Max() - screen.LocalRect().Max();
