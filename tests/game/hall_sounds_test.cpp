@@ -1,6 +1,7 @@
 // Tests which sounds are played, and whether they were loaded in time.
 #include <algorithm>
 #include <functional>
+#include <optional>
 #include <set>
 
 #include "framework/ui/popups/popup_service.h"
@@ -268,45 +269,43 @@ TEST(HallSounds, PrizesAndPurchasesHaveTheirOwnSounds) {
                           });
 }
 
-// Keeps the name of the caller's latest call in `lastCall`.
-void FollowCaller(Game& game, std::string& lastCall) {
-    game.afterFrame = [&lastCall] {
-        for (const std::string& name : PlayingSounds())
-            if (name.starts_with("voices/")) lastCall = name;
-    };
-}
+// A room with a player who listens to the caller.
+class CallerTest : public testing::Test {
+protected:
+    CallerTest() {
+        game.EnterLobby(1);
+        round.emplace();
+        game.WaitFor("Buy 1");
+        game.afterFrame = [this] {
+            for (const std::string& name : PlayingSounds())
+                if (name.starts_with("voices/")) lastCall = name;
+        };
+    }
 
-TEST(HallSounds, PlayersWithoutCardsHearOnlyTheWelcome) {
     Game game;
-    game.EnterLobby(1);
-    SampleRound round;
-    game.WaitFor("Buy 1");
+    std::optional<SampleRound> round;
     std::string lastCall;
-    FollowCaller(game, lastCall);
+};
+
+TEST_F(CallerTest, PlayersWithoutCardsHearOnlyTheWelcome) {
     game.Pass(18);
     EXPECT_EQ(lastCall, "voices/male_voice_ladiesAnd") << "players without cards needn't get ready";
-    round.Begin();
-    round.CallNextBall();
+    round->Begin();
+    round->CallNextBall();
     game.Pass(0.5);
     EXPECT_EQ(lastCall, "voices/male_voice_ladiesAnd") << "players without cards need no numbers";
 }
 
-TEST(HallSounds, CallerEndsWithRoundOver) {
-    Game game;
-    game.EnterLobby(1);
-    SampleRound round;
-    game.WaitFor("Buy 1");
-    std::string lastCall;
-    FollowCaller(game, lastCall);
-    round.Buy(1);
-    round.Begin();
-    game.WaitFor("1:" + std::to_string(round.NumberAt(1, 1)));
+TEST_F(CallerTest, EndsWithRoundOver) {
+    round->Buy(1);
+    round->Begin();
+    game.WaitFor("1:" + std::to_string(round->NumberAt(1, 1)));
     game.Pass(1);
-    round.AnswerBingo(1, false);
+    round->AnswerBingo(1, false);
     game.Pass(0.5);
     EXPECT_EQ(lastCall, "voices/male_voice_wrongBingo");
     Game::GetFeature<BallsLineFeature>()->Data()->Balls.resize(1);
-    round.CallNextBall();
+    round->CallNextBall();
     game.Pass(3);
     EXPECT_EQ(lastCall, "voices/male_voice_roundOver");
 }

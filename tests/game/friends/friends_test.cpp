@@ -61,6 +61,13 @@ protected:
     FriendsTest() { game.EnterLobby(2); }
 
     static std::shared_ptr<BuddyFeature> Friends() { return Game::GetFeature<BuddyFeature>(); }
+    // Returns Odile's id.
+    int BefriendOdile() {
+        const int odile = practice::RegularId(Odile);
+        practice::Befriend(game.OnServer(), odile);
+        game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
+        return odile;
+    }
     // Ann sends the player a friend request. Waits until the player sees it.
     void ReceiveFriendRequest(Guest& ann) {
         pellavo::MailboxSendRequest question;
@@ -142,9 +149,7 @@ TEST_F(FriendsTest, FailedAcceptAddsNoFriend) {
 }
 
 TEST_F(FriendsTest, NoteAppearsWhenAFriendComesOnline) {
-    const int odile = practice::RegularId(Odile);
-    practice::Befriend(game.OnServer(), odile);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
+    const int odile = BefriendOdile();
     Game::GetFeature<SettingsFeature>()->SwitchNotifications(true);
     game.Pass(40);
     for (const bool isOnline : {false, true}) {
@@ -266,9 +271,7 @@ TEST_F(FriendsTest, FortyFriendsAndLongChatFitAllScreens) {
 }
 
 TEST_F(FriendsTest, UnsentMessageReturnsToInputField) {
-    const int odile = practice::RegularId(Odile);
-    practice::Befriend(game.OnServer(), odile);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
+    const int odile = BefriendOdile();
     game.Press("Friends");
     game.WaitFor("HideRoom");
     game.Pass(0.5);
@@ -348,9 +351,7 @@ TEST_F(FriendsTest, ReturnKeySendsOnceUnlessChatIsCovered) {
 }
 
 TEST_F(FriendsTest, MessageArrivingDuringReadStaysUnread) {
-    const int odile = practice::RegularId(Odile);
-    practice::Befriend(game.OnServer(), odile);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
+    const int odile = BefriendOdile();
     const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
     const auto chat = Game::GetFeature<PrivateChatFeature>();
     const auto hear = [&](const char* id) {
@@ -373,9 +374,7 @@ TEST_F(FriendsTest, MessageArrivingDuringReadStaysUnread) {
 }
 
 TEST_F(FriendsTest, UnreadMessageIsCountedOnce) {
-    const int odile = practice::RegularId(Odile);
-    practice::Befriend(game.OnServer(), odile);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
+    const int odile = BefriendOdile();
     const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
     const auto chat = Game::GetFeature<PrivateChatFeature>();
     const auto unread = [&] { return Friends()->TryGetBuddy(odile)->UnreadCount; };
@@ -418,19 +417,14 @@ TEST_F(FriendsTest, DeletedMessagesAreNotUnread) {
 }
 
 TEST_F(FriendsTest, ReaddedFriendKeepsUnreadMessages) {
-    const int odile = practice::RegularId(Odile);
-    const auto befriend = [&] {
-        practice::Befriend(game.OnServer(), odile);
-        game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
-    };
-    befriend();
+    const int odile = BefriendOdile();
     const auto unread = [&] { return Friends()->TryGetBuddy(odile)->UnreadCount; };
     Game::GetFeature<PrivateChatFeature>()->SendMessage(
         "Well?", practice::ChatSession(game.OnServer().Id(), odile), [](const Result<>&) {});
     game.WaitUntil([&] { return unread() == 1; }, "Odile's answer");
     Friends()->RequestToRemoveBuddy(odile);
     game.WaitUntil([&] { return !Friends()->IsYourBuddy(odile); }, "Odile to be removed");
-    befriend();
+    BefriendOdile();
     game.Pass(1);
     EXPECT_EQ(unread(), 1);
     game.server.DelayNext("ChatSessionsFetch", 3);
@@ -441,9 +435,7 @@ TEST_F(FriendsTest, ReaddedFriendKeepsUnreadMessages) {
 
 // The game knows this evening's messages. Older ones arrive when the player opens the chat.
 TEST_F(FriendsTest, OpenedChatLoadsOlderMessages) {
-    const int odile = practice::RegularId(Odile);
-    practice::Befriend(game.OnServer(), odile);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
+    const int odile = BefriendOdile();
     const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
     Game::GetFeature<PrivateChatFeature>()->SendMessage("Well?", session, [](const Result<>&) {});
     game.WaitUntil([&] { return Friends()->TryGetBuddy(odile)->UnreadCount == 1; }, "Odile's answer");
@@ -636,9 +628,7 @@ TEST_F(FriendsTest, FriendStatusShowsRoomOrLastLogin) {
 }
 
 TEST_F(FriendsTest, BlockedFriendIsHiddenUntilUnblocked) {
-    const int odile = practice::RegularId(Odile);
-    practice::Befriend(game.OnServer(), odile);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
+    const int odile = BefriendOdile();
     const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
     Game::GetFeature<PrivateChatFeature>()->AddMessage(
         {.Id = "1", .SessionId = session, .SenderUserId = odile, .Message = "Well?"}, false);
@@ -747,9 +737,7 @@ TEST_F(FriendsTest, JoiningFriendIsIgnoredWhileEnteringRoom) {
 }
 
 TEST_F(FriendsTest, LastChoiceWinsOnSlowServer) {
-    const int odile = practice::RegularId(Odile);
-    practice::Befriend(game.OnServer(), odile);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
+    const int odile = BefriendOdile();
     for (const char* const command : {"BuddyFavorite", "PassportUpdateIsInvisible", "PassportUpdateHidePlaying",
              "PassportUpdatePermissionView", "PassportUpdateProfilePicture"})
         game.server.DelayNext(command, 4);
@@ -969,9 +957,7 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
 }
 
 TEST_F(FriendsTest, ReaddedFriendAppearsOnline) {
-    const int odile = practice::RegularId(Odile);
-    practice::Befriend(game.OnServer(), odile);
-    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile to become a friend");
+    const int odile = BefriendOdile();
     game.Pass(1);
     Friends()->RequestToRemoveBuddy(odile);
     game.WaitUntil([&] { return !Friends()->IsYourBuddy(odile); }, "Odile to be removed");

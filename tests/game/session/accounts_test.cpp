@@ -29,6 +29,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
 #include "stage/widgets/input.h"
+#include "tests/game/busy_door.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -422,27 +423,11 @@ TEST_F(AccountsTest, ADeletedAccountIsGone) {
     EXPECT_NE(SignIn("Guest"), userId);
 }
 
-// A server that can't delete accounts at the moment.
-class NoDeletion final : public stage::wire::Service {
-public:
-    explicit NoDeletion(Service& server) : _server(server) {}
-
-    void OnRequest(stage::wire::Request request, ServerProxy::Reply reply) override {
-        if (request.url == "/user/delete-account") return reply({.status = 500});
-        _server.OnRequest(std::move(request), std::move(reply));
-    }
-    void OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) override {
-        _server.OnSocket(std::move(url), std::move(socket));
-    }
-
-private:
-    Service& _server;
-};
-
 TEST_F(AccountsTest, RefusedDeletionIsReported) {
     SignIn("Guest");
-    NoDeletion server(_game.proxy);
-    _game.network->Listen("practice", server);
+    BusyDoor door(_game.proxy);
+    door.refusals = {{"/user/delete-account", 1}};
+    _game.network->Listen("practice", door);
     AskForDeletion();
     _game.Press("ForGood");
     _game.WaitFor("There was a problem deleting your account. Please contact support");

@@ -24,6 +24,7 @@
 #include "stage/system/files.h"
 #include "stage/system/folders.h"
 #include "stage/system/preferences.h"
+#include "tests/game/busy_door.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 
@@ -167,24 +168,6 @@ TEST(StartTest, FailedStartIsRetriedWithoutSideEffects) {
     EXPECT_EQ(Game::GetFeature<BoardFeature>()->OneRowSettings(), OneRowSettings::Default)
         << "the player must not count as a beginner";
 }
-
-// Answers requests for some pages with "too busy", as often as `refusals` says.
-class BusyDoor final : public stage::wire::Service {
-public:
-    explicit BusyDoor(Service& server) : _server(server) {}
-    std::map<std::string, int> refusals;
-
-    void OnRequest(stage::wire::Request request, ServerProxy::Reply reply) override {
-        if (refusals[request.url]-- > 0) return reply({.status = 503});
-        _server.OnRequest(std::move(request), std::move(reply));
-    }
-    void OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) override {
-        _server.OnSocket(std::move(url), std::move(socket));
-    }
-
-private:
-    Service& _server;
-};
 
 TEST(StartTest, OnlyRepeatableRequestsAreRetried) {
     Game game;

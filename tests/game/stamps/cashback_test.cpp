@@ -53,6 +53,14 @@ protected:
         _game->WaitUntil([&] { return !_game->Shows("GoOn"); }, "the shop to appear");
         _game->Press("Close");
     }
+    // The jar pays out after the fifth purchase.
+    void EnterAndFillTheJar() {
+        Enter();
+        _game->OnServer().Change<practice::ChangeJar>().set_stamps(4);
+        _game->StartAgain();
+        _game->WaitFor("4/5");
+        Buy("strip_of_credits");
+    }
 
     std::optional<Game> _game;
 };
@@ -182,11 +190,7 @@ TEST_F(CashbackTest, JarOpensWhenVouchersCantBeSpent) {
 }
 
 TEST_F(CashbackTest, VouchersFindTheirTargetIfTheDeviceIsTurned) {
-    Enter();
-    _game->OnServer().Change<practice::ChangeJar>().set_stamps(4);
-    _game->StartAgain();
-    _game->WaitFor("4/5");
-    Buy("strip_of_credits");
+    EnterAndFillTheJar();
     stage::Scene& scene = stage::Get<stage::Scene>();
     _game->afterFrame = [&, frames = 0]() mutable {
         const stage::Object* const flying = scene.Find("FlyCashbackVoucherAnimationGraphic(Clone)");
@@ -199,11 +203,7 @@ TEST_F(CashbackTest, VouchersFindTheirTargetIfTheDeviceIsTurned) {
 }
 
 TEST_F(CashbackTest, VouchersFlyOnIfTheirTargetDisappears) {
-    Enter();
-    _game->OnServer().Change<practice::ChangeJar>().set_stamps(4);
-    _game->StartAgain();
-    _game->WaitFor("4/5");
-    Buy("strip_of_credits");
+    EnterAndFillTheJar();
     stage::Scene& scene = stage::Get<stage::Scene>();
     stage::Vector3 target, flown;
     _game->afterFrame = [&, frames = 0]() mutable {
