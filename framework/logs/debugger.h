@@ -21,8 +21,8 @@ public:
     static void Assert(
         std::string_view message, bool condition, std::string_view metaData = {}, std::string_view category = {});
 
-    // If true, messages are written to the engine's log, where the log service reads them. If false, they go directly
-    // to the log service, with metadata and category as separate values.
+    // Whether messages are also written to the engine's log. If so, the log service reads errors there, and no longer
+    // gets their metadata and category as separate values.
     static bool IsEnableLogs() { return _isEnableLogs; }
     static void SetEnableLogs(bool enabled) { _isEnableLogs = enabled; }
 

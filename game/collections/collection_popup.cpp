@@ -190,7 +190,7 @@ std::string TermsOfTrades(const CollectionData& data) {
     if (from != set.end() && std::ranges::count_if(set, canTrade) == 1) {
         const GameContentCollectible &given = **from, &taken = **std::next(from);
         const int owned = data.UserCollectibles[taken.Id];
-        // With more copies of either, there would be a second trade.
+        // With more copies of either souvenir, the button makes a second trade.
         if (data.UserCollectibles[given.Id] <= 2 * ratio && owned < ratio)
             return std::to_string(ratio) + " × " + given.Name + (owned > 0 ? " for another " : " for your first ") +
                    taken.Name;

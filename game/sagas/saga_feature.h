@@ -86,8 +86,8 @@ public:
     // The id of the last room whose game was explained to the player.
     int LastSagaInfoRoomId = 0;
 
-    // Find the saga or the track to which a collection belongs, a stop by its id, or the story that contains a stop.
-    // Return null if there is none.
+    // These return null if there is none. Each track has a collection. A stop (in code: episode) has the id of its tier
+    // in that collection, the "rolling group".
     const GameContentSaga* TryGetSagaByCollection(int collectionId) const;
     const GameContentSagaTrack* GetSagaTrack(int collectionId) const;
     const SagaEpisode* GetEpisodeByTrackAndRollingGroupId(int rollingGroupId, const GameContentSagaTrack& track) const;

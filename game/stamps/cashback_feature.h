@@ -40,7 +40,7 @@ public:
     // Raised when a purchase has changed the jar. The flag is true if SetCustomMode was called for the purchase: it has
     // no parcel, so its stamp can be shown immediately.
     stage::Event<const CashbackData&, bool> OnPurchase;
-    // Raised when the server has emptied the jar. The player gets the change right afterwards.
+    // Raised when the server has emptied the jar. The player gets the vouchers right afterwards.
     stage::Event<> OnClaimed;
     stage::Event<> OnDeactivateFeature;
 

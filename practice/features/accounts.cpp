@@ -201,8 +201,8 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
         NotifyInviter(*player);
     }
     DescribeAccount(*player, answer);
-    // The player has signed in as the guest again, and may now want to merge the accounts. Ask about it at the next
-    // sign-in with the other account.
+    // The player once chose not to merge this guest account, but is using it again. Offer the merge once more at the
+    // next sign-in with the other account.
     if (player == guest && guest->GetAccount().staysapart()) guest->ChangeAccount().clear_staysapart();
     if (isKnown && request.serverkey().empty()) KeepAccountsApart(*player);
     if (isKnown && guest && guest != player && !guest->GetAccount().staysapart()) {

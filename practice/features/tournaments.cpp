@@ -38,7 +38,7 @@ struct Rules {
     // Hours until all bots have reached their places.
     double warmUpHours;
 };
-// Display types from the catalogue.
+// The catalogue tells the kinds of tournaments apart by these values of `displayType`.
 constexpr int OfTheRace = 1, OfTheWeek = 5, OfTheHalfHour = 6;
 constexpr Rules AllRules[] = {
     {.displayType = OfTheHalfHour, .players = 50, .step = 24, .gainPerHour = 420, .warmUpHours = 0.03},

@@ -179,8 +179,8 @@ private:
         }
     }
 
-    // Returns a child of `whole` that a field of this type can refer to, such as the label that a button's look already
-    // has. Null if there is none.
+    // Returns a child of `whole` that a field of this type can refer to. A plain button, for example, already has a
+    // label. Null if there is no such child.
     static Object* FindDrawn(const ValueType& value, const Object& whole) {
         if (!value.Class() || value.Class()->Is<Transform>()) return nullptr;
         for (std::size_t i = 0; i < whole.ChildCount(); ++i)

@@ -60,7 +60,7 @@ std::string Describe(const stage::Object& object) {
     return line.str();
 }
 
-// Returns the place of an object: its name, after those of the two objects above it.
+// Returns the place of an object: its name and those of the two objects above it, such as "Inbox/Badge/Number".
 std::string PlaceOf(const stage::Object& object) {
     std::string place = NameOf(object);
     const stage::Object* above = object.Parent();

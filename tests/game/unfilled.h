@@ -12,8 +12,8 @@
 
 namespace Engine {
 
-// For this check, tests mark the texts and bars in each template that a view has as fields. A part that still has its
-// mark after a moment on the screen was never set: the line of code that sets it is missing.
+// When a test loads a template, each text and bar that is a field of a view gets a mark. If a part still has its mark
+// after a moment on the screen, the code never sets it.
 class Unfilled {
 public:
     explicit Unfilled(const stage::Stage& stage);
