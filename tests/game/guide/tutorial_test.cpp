@@ -25,6 +25,7 @@
 #include "stage/core/clock.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
+#include "stage/screen/surface.h"
 #include "tests/game/reading.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sound_recorder.h"
@@ -147,6 +148,15 @@ TEST(TutorialTest, TutorialEndsInUnlockedLobby) {
     game.WaitFor("guide.buy_card");
     game.Pass(0.5);
     game.CheckScreen("tutorial-two-cards");
+    auto& surface = stage::Get<stage::Surface>();
+    const int width = surface.Width(), height = surface.Height();
+    surface.Resize(1080, 2400);
+    game.Pass(0.1);
+    const auto find = [](const char* name) { return stage::Get<stage::Scene>().Find(name)->GetRect(); };
+    EXPECT_GE(find("Note")->BoundsIn(*find("Buy 2")).y, find("Buy 2")->LocalRect().Max().y)
+        << "below the cards, the text would cover the panel's tabs";
+    surface.Resize(width, height);
+    game.Pass(0.1);
     EXPECT_TRUE(opensWheel());
 
     SoundRecorder sounds(game);
