@@ -428,8 +428,11 @@ void CollectionPopupController::ShowButtons() {
     // last one can't be traded.
     const int needed = Data()->Collection->CollectiblesTradeupRatio + 1;
     const bool hasTheLast = !Data()->Set().empty() && Data()->UserCollectibles[Data()->Set().back()->Id] >= needed;
-    view->_needed->SetText("needs " + Spelled(needed) + (hasTheLast ? " of another " : " of one ") +
-                           (IsPuzzle(*Data()->Collection) ? "piece" : "souvenir"));
+    // Beside a puzzle, the button is only half as wide.
+    const char* const what = IsPuzzle(*Data()->Collection) ? (hasTheLast ? " of another" : " alike")
+                             : hasTheLast                  ? " of another souvenir"
+                                                           : " of the same souvenir";
+    view->_needed->SetText("needs " + Spelled(needed) + what);
     view->_tradeUpButton->SetInteractable(_set->CanTrade());
     const bool isComing = _won.Sum() > 0 || _set->IsMoving();
     view->_goOnButton->GetObject().SetActive(Data()->IsAfterRound && !isComing);

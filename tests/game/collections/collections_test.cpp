@@ -117,7 +117,7 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     EXPECT_EQ(collectibles->UserCollectibles()[101101], 1);
     EXPECT_EQ(collectibles->UserCollectibles()[101102], 1);
     EXPECT_EQ(CompareWithScreen(
-                  {{"Count/Amount", ""}, {"TradeAll/Ratio", ""}, {"Closed/Needed", "needs four of one souvenir"},
+                  {{"Count/Amount", ""}, {"TradeAll/Ratio", ""}, {"Closed/Needed", "needs four of the same souvenir"},
                       {"Collection/Collected", "2/6"}, {"Picture(Clone)/Collectible", ""}}),
         "");
     expectTheServersCounts();
@@ -477,9 +477,10 @@ TEST_F(CollectionsTest, ContinentCelebrationLeadsToRoomCollections) {
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Board/Whole", "collections/puzzles/dynamic_puzzle_201"}, {"Board/Seams", ""},
                   {"Visit/Object/Words", "Complete! What a view."}, {"Stop 1/Done", "collections/done"},
-                  {"Stop 2/Done", ""}, {"Closed/Needed", "needs four of another piece"}}),
+                  {"Stop 2/Done", ""}, {"Closed/Needed", "needs four of another"}}),
         "")
         << "the set's last piece can't be traded";
+    game.CheckScreen("jigsaw-complete");
     game.Press("Set 2");
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Board/Whole", ""}}), "");
