@@ -236,7 +236,7 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     EXPECT_TRUE(sounds.Heard("sfx_Game_PU_jokerGrab"));
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-joker-choice");
     // Cancel the choice, and use the joker after that.
-    constexpr const char* Hint = "The joker daubs any square you tap, called or not. Choose well!";
+    constexpr const char* Hint = "The joker daubs any square you tap, called or not.";
     EXPECT_TRUE(_game.Shows(Hint));
     for (int tap = 0; tap < 2; ++tap) _game.Press("PowerUp");
     EXPECT_EQ(PowerUps().Data()->State, PowerUpState::Ready);
