@@ -75,8 +75,8 @@ void PiggyBankClaimPopupController::OnViewLoaded() {
     view->_amount->SetText(std::to_string(box.CurrentBingoCredits));
     view->_maxAmountText->SetText("Holds up to " + std::to_string(box.MaxBingoCredits));
     view->_fill->SetProgress(static_cast<float>(box.CurrentBingoCredits), static_cast<float>(box.MaxBingoCredits));
-    view->_words->SetText(stage::Format("{0}When the next one comes, these credits are gone. It starts with {1} again.",
-        box.IsCreditsFull() ? "It's full! " : "", box.MinBingoCredits));
+    view->_words->SetText(
+        std::string(box.IsCreditsFull() ? "It's full! " : "") + "When the next one comes, these credits are gone.");
     view->_firstTimeBadge->SetActive(box.CurrentBingoCredits == box.MinBingoCredits);
     CountDownTo(view->_timer, box.EndsAt);
     view->_buyButton->InjectShopPack(*box.ShopPack);

@@ -44,11 +44,9 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
         // Check only the first popup: the second one opened right after the first purchase, and still shows the amount
         // from then.
         if (tickles) {
-            EXPECT_EQ(
-                CompareWithScreen({{"Saved/Amount", "230"}, {"Fill/Fill", "bar-gold"}, {"Stage/New", ""},
-                    {"Paper/AtMost", "Holds up to 230"}, {"Row/Price", "Open for $1.99"},
-                    {"Paper/OfferWords",
-                        "It's full! When the next one comes, these credits are gone. It starts with 100 again."}}),
+            EXPECT_EQ(CompareWithScreen({{"Saved/Amount", "230"}, {"Fill/Fill", "bar-gold"}, {"Stage/New", ""},
+                          {"Paper/AtMost", "Holds up to 230"}, {"Row/Price", "Open for $1.99"},
+                          {"Paper/OfferWords", "It's full! When the next one comes, these credits are gone."}}),
                 "");
             game.CheckScreen("offers-piggy-bank");
         }
@@ -93,7 +91,7 @@ TEST(PiggyBankTest, ClosingEarlyStillEarnsTheStamp) {
     game.WaitFor("Buy");
     EXPECT_EQ(
         CompareWithScreen({{"Saved/Amount", "100"}, {"Stage/New", "badge"}, {"Left/Time", "Next piggy bank in 4d"},
-            {"Paper/OfferWords", "When the next one comes, these credits are gone. It starts with 100 again."}}),
+            {"Paper/OfferWords", "When the next one comes, these credits are gone."}}),
         "");
     game.Press("Info");
     game.WaitFor("info_PiggyBank");
