@@ -41,7 +41,7 @@ void GaragePopupController::OnPostLoadAssets(ResultCallback onComplete) {
 void GaragePopupController::OnPreClose() {
     const auto myCars = Container().GetChild<MyCarsTabController>();
     if (myCars && myCars->IsTryingLook())
-        GetService<ToasterService>()->ShowResult("DefaultToaster", "You didn't keep the new look of your car.");
+        GetService<ToasterService>()->ShowResult("DefaultToaster", "You didn't keep your car's new look.");
 }
 
 void GaragePopupController::OnChildrenDisposed() { GetFeature<TooltipFeature>()->ForcefullyStop(); }

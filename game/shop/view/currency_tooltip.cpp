@@ -19,8 +19,7 @@ public:
             return _amountText->SetText(
                 stage::Format("{0:$0.00} in vouchers.\nUse them to pay here.", static_cast<float>(amount) / 100));
         // In the lobby, the same picture opens the chests.
-        if (_type == Engine::ItemType::Chest && amount > 0)
-            _amountText->SetText("To open one, close the shop\nand tap this chest.");
+        if (_type == Engine::ItemType::Chest && amount > 0) _amountText->SetText("Open your chests\nin the lobby.");
         else _amountText->SetText(_commaSeparated ? stage::Format("{0:#,#}", amount) : std::to_string(amount));
         // The format "#,#" turns 0 into an empty text: hide the background, too.
         GetObject().Find<stage::Image>()->SetEnabled(!_amountText->GetText().empty());

@@ -580,7 +580,7 @@ TEST_F(GarageScreensTest, PlayersAreToldThatTheyDidntKeepALook) {
                   {"Drive/Caption", "Keep this look"}}),
         "");
     _game->Press("Close");
-    _game->WaitFor("You didn't keep the new look of your car.");
+    _game->WaitFor("You didn't keep your car's new look.");
     _game->CheckScreen("garage-closed-without-look");
     _game->Press("MyCar");
     _game->Press("MyCarsTab");
@@ -590,7 +590,7 @@ TEST_F(GarageScreensTest, PlayersAreToldThatTheyDidntKeepALook) {
     _game->Pass(5);
     _game->Press("Close");
     _game->Pass(1);
-    EXPECT_FALSE(_game->Shows("You didn't keep the new look of your car."));
+    EXPECT_FALSE(_game->Shows("You didn't keep your car's new look."));
     for (const char* const button : {"MyCar", "MyCarsTab"}) _game->Press(button);
     _game->Pass(1);
     EXPECT_TRUE(stage::Get<stage::Scene>().Find("Cars")->Descendant("TinRunaboutSkin2(Clone)"))

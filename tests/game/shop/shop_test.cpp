@@ -228,7 +228,7 @@ TEST_F(ShopTest, PressedCountersShowTheExactAmount) {
     _game->Press("ChestsCounter");
     _game->Pass(0.2);
     _game->CheckScreen("shop-chests-counter");
-    EXPECT_EQ(TextAt("ChestsCounter/Exact"), "To open one, close the shop\nand tap this chest.");
+    EXPECT_EQ(TextAt("ChestsCounter/Exact"), "Open your chests\nin the lobby.");
     const std::int64_t chests = Game::Held(ItemType::Chest);
     Game::GetService<InventoryBingoService>()->Deposit(practice::Charge(_game->OnServer(), {{"chests/oak", -chests}}));
     EXPECT_EQ(CompareWithScreen({{"ChestsCounter/Amount", "0"}}), "");
