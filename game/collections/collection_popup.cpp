@@ -177,8 +177,8 @@ std::string RuleOf(const GameContentCollection& collection) {
     return "With " + Spelled(ratio + 1) + " of the same, trade " + Spelled(ratio) + " for the next.";
 }
 
-// What the button "Trade all" takes and gives. Names both souvenirs if it makes a single trade: players must not expect
-// one that is missing.
+// What the button "Trade all" takes and gives. Names the new souvenir if the button makes a single trade: players must
+// not expect one that is missing. There is no room for both names: the arrow on the shelf shows what is traded.
 std::string TermsOfTrades(const CollectionData& data) {
     const GameContentCollection& collection = *data.Collection;
     const int ratio = collection.CollectiblesTradeupRatio;
@@ -192,8 +192,7 @@ std::string TermsOfTrades(const CollectionData& data) {
         const int owned = data.UserCollectibles[taken.Id];
         // With more copies of either souvenir, the button makes a second trade.
         if (data.UserCollectibles[given.Id] <= 2 * ratio && owned < ratio)
-            return std::to_string(ratio) + " × " + given.Name + (owned > 0 ? " for another " : " for your first ") +
-                   taken.Name;
+            return std::to_string(ratio) + " copies for " + (owned > 0 ? "another " : "your first ") + taken.Name;
     }
     return "keep one, trade " + Spelled(ratio) + " for the next on the shelf";
 }

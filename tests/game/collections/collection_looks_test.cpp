@@ -41,5 +41,27 @@ TEST(CollectionLooksTest, AllCollectionTypesFitAllScreens) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST(CollectionLooksTest, TermsOfTradesFitOnTheirButton) {
+    Game game;
+    game.EnterLobby(1);
+    const auto collections = Game::GetFeature<CollectionFeature>();
+    // A souvenir that is traded for one with a long name, and the last piece of a jigsaw, which can't be traded.
+    for (const auto& [collection, souvenir, place, terms] :
+        {std::tuple(101, 101203, "TradeAll/Ratio", "3 copies for your first Bottle Without a Message"),
+            {201, 201204, "Closed/Needed", "needs four of another"}}) {
+        CollectibleDictionary held;
+        held.Set(souvenir, 4);
+        collections->ShowCollectionPopup(*collections->TryGetCollection(collection), held, true);
+        game.WaitFor("Set 2");
+        game.Pass(0.5);
+        game.Press("Set 2");
+        game.Pass(1);
+        EXPECT_EQ(CompareWithScreen({{place, terms}}), "");
+        game.CheckScreen("terms-" + std::to_string(collection));
+        game.Press("Close");
+        game.Pass(0.5);
+    }
+}
+
 }  // namespace
 }  // namespace Engine

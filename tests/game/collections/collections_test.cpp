@@ -99,8 +99,8 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
         CompareWithScreen({{"Paper/Ribbon/Title", "The Keeper's Shelf"}, {"Disc/Chosen/Number", "1"}, {"Disc/Done", ""},
             {"Prize/Pays", "Prize for the first set"}, {"Prize/Paid", ""},
             {"Reward/InventoryItemPair/InventoryItemPair text", "500|2"}, {"Count/Amount", "×4"},
-            {"Room/Host", "hosts/b7"}, {"TradeAll/Ratio", "3 × Brass Button for your first Spare Wick"},
-            {"Buttons/Closed", ""}, {"Trade Brass Button/Disc", "collections/trade"}, {"Trade Spare Wick/Disc", ""}}),
+            {"Room/Host", "hosts/b7"}, {"TradeAll/Ratio", "3 copies for your first Spare Wick"}, {"Buttons/Closed", ""},
+            {"Trade Brass Button/Disc", "collections/trade"}, {"Trade Spare Wick/Disc", ""}}),
         "");
     EXPECT_EQ(stage::Get<stage::Scene>().Root().FindInChildren<ShelfRowView>()->_wall->GetColor(),
         stage::Theme::Current().ColorOf("blue"))
