@@ -28,14 +28,13 @@ public:
         _title->SetColor(isCurrent ? _currentTitleColor : _titleColor);
         if (auto* const shadow = _title->GetObject().Find<stage::Shadow>()) shadow->SetEnabled(!isCurrent);
     }
-    void ShowLock(bool isShown) { SetShown(_lock, isShown); }
 
 private:
     std::vector<int> _continentIds;
-    stage::Ref<stage::Object> _currentPlate, _lock;
+    stage::Ref<stage::Object> _currentPlate;
     stage::Ref<stage::Text> _title;
     stage::Color _titleColor{1, 1, 1, 1}, _currentTitleColor;
-    STAGE_DESCRIBE(ContinentsButtonView, (CategoryButtonView), _continentIds, _currentPlate, _lock, _title, _titleColor,
+    STAGE_DESCRIBE(ContinentsButtonView, (CategoryButtonView), _continentIds, _currentPlate, _title, _titleColor,
         _currentTitleColor)
 };
 class ToursButtonView final : public ContinentsButtonView {
