@@ -49,6 +49,7 @@ bool HasSagaRooms(const GameContentContinent& continent) {
 
 void LobbyRoomFeature::Initialize() {
     _configuration = GetConfig<LobbyRoomConfiguration>();
+    Keep(GetFeature<RoomFeature>()->OnSeated.Subscribe([this](const std::string& id) { _instanceId = id; }));
     const auto actions = GetService<IActionService>();
     actions->BindAction(BingoActions::GoToLobby, [this](ResultCallback done) { GoToLobby(std::move(done)); });
     actions->BindAction(BingoActions::GoToContinent,
@@ -138,7 +139,6 @@ bool LobbyRoomFeature::TryDefineLastRoom(int continentId, int roomId) {
 
 void LobbyRoomFeature::OnJoinRoomCompleted(RoomData& room) {
     _roomId = room.RoomId;
-    _instanceId = room.InstanceId;
     if (const auto look = _roomConfigs.find(_roomId); look != _roomConfigs.end()) room.LobbyRoomIdConfig = look->second;
     if (room.RoomIdConfig) GetSoundService()->PlayMusic(room.RoomIdConfig->BackgroundClip);
     if (room.IsSaga) return;

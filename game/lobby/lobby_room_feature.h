@@ -58,7 +58,7 @@ public:
     const GameContentContinent& Continent() const { return *_continent; }
     // The room whose postcard should be in front. NoRoom or 0 if it may be any.
     int RoomId() const { return _roomId; }
-    // The server's instance of the room that the player joined last.
+    // The server's instance of the room where the player had a seat last, for analytics.
     const std::string& InstanceId() const { return _instanceId; }
     const LobbyRoomConfiguration& Configuration() const;
 

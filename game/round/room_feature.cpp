@@ -197,7 +197,8 @@ void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onC
             request, InAnyCase([this, joining, done](const auto& answer) {
                 joining->Answer = answer;
                 joining->HasSeat = answer.Success();
-                if (answer.Failed()) Debugger::LogError("[JoinRoom] JoinRoom: response failed");
+                if (answer.Success()) OnSeated.Raise(answer.Data().instance_id());
+                else Debugger::LogError("[JoinRoom] JoinRoom: response failed");
                 done(answer);
             }));
     };

@@ -66,6 +66,9 @@ public:
     stage::Event<GameSubState> OnGameSubStateChanged;
     stage::Event<> OnRoundSkipped;
 
+    // Raised when the server has given the player a seat. The join may still fail, because the room can't be loaded.
+    // Passes the id of the server's instance of the room.
+    stage::Event<const std::string&> OnSeated;
     // Raised before the screen of the joined room opens. Raised again if the screen has to wait, for example until
     // another transition has ended.
     stage::Event<const GameContentRoom&> OnEnteringRoom;

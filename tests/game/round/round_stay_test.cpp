@@ -4,6 +4,7 @@
 #include <set>
 
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/lobby_room_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
@@ -190,10 +191,13 @@ TEST_F(RoundStayTest, ShownRoomAlwaysHasASeat) {
 TEST_F(RoundStayTest, FailedJoinReleasesTheSeat) {
     _player.Leave();
     _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby to appear");
+    const auto lobby = _player.Feature<LobbyRoomFeature>();
+    const std::string before = lobby->InstanceId();
     _player.server.RefuseNext("RoomInfo", 1);
     Room().JoinRoom(8, Note("8"));
     Room().JoinRoom(9, Note("9"));
     _player.Pass(2);
+    EXPECT_NE(lobby->InstanceId(), before) << "error reports must name the new instance";
     EXPECT_EQ(_heard, "9- 8- ");
     EXPECT_FALSE(_player.OnServer().IsInRoom());
     Room().JoinRoom(8, Note("8"));
