@@ -25,10 +25,11 @@ namespace Engine {
 
 namespace {
 
-// Stands at the beginning of a text that nobody has set. Players can't see it.
-const std::string TextMark = "<b></b>";
-// The texts and the amounts of bars that nobody has set. Code may fill in a text that it has read from the template, so
-// the beginning alone proves nothing.
+// Stand at the beginning of a text that nobody has set. Players can't see them. Code may read a text such as "{0}" from
+// the template and fill it in, and the mark then stays. So texts with braces have a mark of their own: otherwise, the
+// result could look like another text that nobody has set, such as "7".
+const std::string TextMark = "<b></b>", PatternMark = "<i></i>";
+// The texts and the amounts of bars that nobody has set.
 std::set<std::string> MarkedTexts;
 std::set<float> MarkedAmounts;
 
@@ -118,8 +119,9 @@ void MarkPart(stage::Component& part) {
     if (auto* const text = stage::As<stage::Text>(part)) {
         // A text without digits is a caption, and may stay as it is.
         const std::string& words = text->GetText();
-        if ((words.empty() || HasDigit(words)) && !words.starts_with(TextMark))
-            text->SetText(*MarkedTexts.insert(TextMark + words).first);
+        const std::string& mark = words.find('{') == words.npos ? TextMark : PatternMark;
+        if ((words.empty() || HasDigit(words)) && !MarkedTexts.contains(words))
+            text->SetText(*MarkedTexts.insert(mark + words).first);
     }
     auto* const bar = stage::As<stage::Image>(part);
     if (!bar || !IsBar(*bar) || MarkedAmounts.contains(bar->FillAmount())) return;
@@ -169,7 +171,7 @@ bool IsVisible(const stage::Graphic& graphic) {
 // Returns what is wrong with a part of a view. Empty if nothing is.
 std::string FaultOf(stage::Component& part) {
     if (const auto* const text = stage::As<stage::Text>(part)) {
-        if (text->GetText().starts_with(TextMark) && MarkedTexts.contains(text->GetText()) && IsVisible(*text))
+        if (MarkedTexts.contains(text->GetText()) && IsVisible(*text))
             return "was never set, and shows \"" + text->GetText().substr(TextMark.size()) + '"';
     } else if (const auto* const image = stage::As<stage::Image>(part)) {
         // Plain areas have a colour of their own. A white one waits for its picture.

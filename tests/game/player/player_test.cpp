@@ -268,7 +268,8 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
             Game::GetService<IControllerFactory>()->Create<LevelTierUpPopupController>(
                 LevelTierChange{*tiers->TryGetTierModelByTierId(reached), *tiers->TryGetTierModelByTierId(previous)}));
         _game.WaitFor("Tier " + std::to_string(reached));
-        _game.Pass(1);
+        // Twice, so that the number on the shield is checked: it is filled in, and must not count as never set.
+        for (int i = 0; i < 2; ++i) _game.Pass(0.6);
         if (std::getenv("PICTURES")) {
             _game.CheckScreen("Tier " + std::to_string(reached));
         }
