@@ -302,7 +302,10 @@ TEST_F(ScreensTest, PartsThatWereNeverSetAreReported) {
     _game.Pass(1);
     EXPECT_EQ(faults, "");
     stage::Get<stage::Assets>().Load<stage::Template>("album/GlobalCollectionTradeChest")->Instantiate();
-    for (int i = 0; i < 2; ++i) _game.Pass(1);
+    // Most tests of a screen end like this.
+    _game.Pass(1);
+    std::ignore = _game.CheckAllSizes("unset");
+    _game.WaitFor("Guest");
     for (const std::string fault : {"_tradeDuplicatesPrice was never set", "_chestImg has no picture",
              "_tradeButton does nothing when it is pressed"})
         EXPECT_NE(faults.find("GlobalCollectionTradeChestView." + fault), std::string::npos) << fault << " in\n"

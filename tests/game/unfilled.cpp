@@ -49,10 +49,10 @@ const std::set<std::string, std::less<>> MayStay = {
     "EndGameCurrencyView._amountText", "WorldTourContinentButtonView._progressBar",
     // Rewards: there may be none, or none yet.
     "AlbumPrizePopupView._reward", "EditProfileEmailPopup._emailVerifyPrice", "GiftMenuView._package",
-    "MailTabContentView._packageView", "PiggyBankClaimPopupView._collectPackageView", "PrizePopupView._rewards",
-    "SeasonHeaderView._packageView", "TournamentPlayerView.package",
-    "TreasureIslandEndFeaturePopupView._freePackageView", "TreasureIslandGameplayCellView._reward",
-    "TreasureIslandGameplayLobbyView._bonusChestRewardPv",
+    "GlobalCollectibleWildcardItemView._reward", "MailTabContentView._packageView",
+    "PiggyBankClaimPopupView._collectPackageView", "PrizePopupView._rewards", "SeasonHeaderView._packageView",
+    "TournamentPlayerView.package", "TreasureIslandEndFeaturePopupView._freePackageView",
+    "TreasureIslandGameplayCellView._reward", "TreasureIslandGameplayLobbyView._bonusChestRewardPv",
     // Parts that only catch presses, or react while they are held.
     "UiBlockerView._closeButton", "CardBaseView._chest", "ChestView._button", "SpinBtnView._button"};
 
@@ -210,7 +210,8 @@ bool ContradictsItsBar(const stage::Text& text) {
 Unfilled::Unfilled(const stage::Stage& stage) : _hasAllAssets(stage.Options().assets == "assets") {}
 
 std::vector<std::string> Unfilled::Look() {
-    constexpr double Patience = 0.5;
+    // Less than a call of CheckScreen takes, because many tests end with one.
+    constexpr double Patience = 0.4;
     const double now = stage::Get<stage::Clock>().RealTime();
     if (!_hasAllAssets || now < _lastLook + Patience) return {};
     _lastLook = now;
