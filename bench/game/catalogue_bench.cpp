@@ -26,6 +26,8 @@ namespace {
 const std::string& Bytes() {
     static const std::string bytes = [] {
         pellavo::GameContent content;
+        // The game refuses a catalogue without rooms.
+        content.add_c_continent_room()->set_id(1);
         for (int i = 1; i <= 30'000; ++i) {
             auto& collectible = *content.add_c_collectible();
             collectible.set_id(i);

@@ -21,8 +21,12 @@ void FortyGuests(benchmark::State& state) {
     game.EnterLobby();
     stage::Get<stage::Surface>().Resize(2400, 1080);
     practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
-    for (int i = 0; i < Guests; ++i)
-        player.Change<practice::Guests>().add_guests()->set_userid(game.server.SignIn("", 0).Id());
+    for (int i = 0; i < Guests; ++i) {
+        auto& guest = *player.Change<practice::Guests>().add_guests();
+        guest.set_userid(game.server.SignIn("", 0).Id());
+        // Otherwise, a popup announces the guest.
+        guest.set_isseatclaimed(true);
+    }
     const auto kin = Game::GetFeature<KinFeature>();
     kin->GetKinLeaderBoard();
     game.WaitUntil([&] { return kin->GetKinUsers().size() == Guests; }, "the guests");

@@ -38,7 +38,7 @@ void Lobby(benchmark::State& state) {
             travelling = std::max(travelling, Watch(1.5));
         }
         game.Press("Play");
-        game.WaitFor("Next round in");
+        game.WaitFor("Buy 4");
         Watch(3);
         Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
         double work = 0;

@@ -34,7 +34,11 @@ void Minigames(benchmark::State& state) {
             Watch(1);
             game.Press("PlayMinigame");
             opening = std::max(opening, Watch(2));
-            while (!game.TryPress(cell)) Watch(0.2);
+            while (!game.TryPress(cell)) {
+                // The instructions of a minigame cover its cells.
+                game.TryPress("Start");
+                Watch(0.2);
+            }
             playing = std::max(playing, Watch(1.5));
         }
     state.counters["slowest frame of opening, ms"] = opening;
