@@ -30,10 +30,12 @@ public:
     HTTPRequestConfig GetBasicConfig() const;
 
     template <class TAnswer>
-    void Post(std::string uri, const google::protobuf::Message& message, ResultCallbackOf<TAnswer> callback,
-        std::optional<HTTPRequestConfig> requestConfig = {}, IHttpService::ProgressCallback onProgress = {}) {
+    void Post(std::string uri, const google::protobuf::Message& message,
+        stage::LateCallback<const Result<TAnswer>&> callback, std::optional<HTTPRequestConfig> requestConfig = {},
+        stage::LateCallback<float> onProgress = {}) {
         const auto http = GetHTTPService();
-        if (!http) return callback(Result<TAnswer>::Failure("the request was not sent: the HTTP service is missing"));
+        if (!http)
+            return callback.Take()(Result<TAnswer>::Failure("the request was not sent: the HTTP service is missing"));
         http->template Post<TAnswer>(std::move(uri), message, std::move(callback),
             requestConfig ? std::move(requestConfig) : GetBasicConfig(), RequestPriority::High, std::move(onProgress));
     }

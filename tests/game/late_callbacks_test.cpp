@@ -12,6 +12,7 @@
 #include "game/inventory/fetch_between_trades.h"
 #include "game/inventory/trade_feature.h"
 #include "game/round/power_ups_feature.h"
+#include "game/session/server_service.h"
 #include "protocol/cmdDataAlive.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/assets.h"
@@ -45,6 +46,7 @@ std::map<std::string, bool> Accepting() {
         ACCEPTS(IHttpService, template Post<AliveResponse>("", AliveRequest(), callback)),
         ACCEPTS(IHttpService, template Get<AliveResponse>("", callback)),
         ACCEPTS(IHttpService, GetBytes("", callback)),
+        ACCEPTS(ServerService, template Post<AliveResponse>("", AliveRequest(), callback)),
         ACCEPTS(IAssetBundlesService, template LoadAsset<stage::Sprite>("", callback)),
         ACCEPTS(IAssetBundlesService, LoadAsset(stage::TypeInfo::Of<stage::Component>(), "", callback)),
         ACCEPTS(IAssetBundlesService, DownloadAssetBundle("", callback)),
