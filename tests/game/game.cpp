@@ -31,6 +31,7 @@
 #include "stage/widgets/last_taps.h"
 #include "stage/widgets/pointer.h"
 #include "stage/widgets/toggle.h"
+#include "tests/game/crossing_texts.h"
 #include "tests/game/practice_servers.h"
 #include "tests/game/promises.h"
 #include "tests/game/reading.h"
@@ -463,6 +464,14 @@ std::vector<std::string> Game::CheckSize(const std::string& name, const std::str
         if (pair && IsIconWiderThanBackground(*pair))
             faults.push_back(device + ": icon outside its background, " + object.Path());
     });
+    std::vector<std::string> crossing = FindCrossingTexts();
+    if (!crossing.empty()) {
+        // By the next frame, a text that only flies past another one has moved.
+        Pass(UsualFrame);
+        const std::vector<std::string> next = FindCrossingTexts();
+        std::erase_if(crossing, [&](const std::string& fault) { return std::ranges::find(next, fault) == next.end(); });
+    }
+    for (const std::string& fault : crossing) faults.push_back(device + ": " + fault);
     return faults;
 }
 

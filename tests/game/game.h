@@ -101,8 +101,9 @@ public:
 
     // Saves a screenshot as build/pictures/<name>.png.
     void TakePicture(const std::string& name) const;
-    // Checks the screen in the sizes of phones, tablets and a desktop. Fails if a text doesn't fit, if a reward's icon
-    // sticks out, or if a "Close" button is covered. With PICTURES=1, saves a screenshot in each size.
+    // Checks the screen in the sizes of phones, tablets and a desktop. Fails if a text doesn't fit, if two texts are
+    // written across each other, if a reward's icon sticks out, or if a "Close" button is covered. With PICTURES=1,
+    // saves a screenshot in each size.
     void CheckScreen(const std::string& name, std::source_location place = std::source_location::current());
     // Like CheckScreen, but returns the faults instead of failing, for tests that allow some of them.
     [[nodiscard]] std::vector<std::string> CheckAllSizes(const std::string& name);

@@ -312,6 +312,16 @@ TEST_F(ScreensTest, PartsThatWereNeverSetAreReported) {
                                                                                              << faults;
 }
 
+TEST_F(ScreensTest, TextsAcrossEachOtherAreReported) {
+    _game.WaitFor("Guest");
+    _game.Pass(1);
+    const stage::Object& caption = *stage::Get<stage::Scene>().Find("Guest")->Descendant("Caption");
+    caption.Clone(caption.Parent()).Find<stage::Text>()->SetText("Play alone");
+    const std::vector<std::string> faults = _game.CheckSize("crossing", "phone", 2400, 1080);
+    ASSERT_EQ(faults.size(), 1u) << testing::PrintToString(faults);
+    EXPECT_TRUE(faults.front().starts_with("phone: \"Play alone\" (")) << faults.front();
+}
+
 // Other languages need more space than English.
 TEST_F(ScreensTest, LoadingNotesAndAlertsFitAllScreens) {
     _game.WaitFor("Guest");
