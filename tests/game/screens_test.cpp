@@ -294,14 +294,16 @@ TEST(Templates, EveryButtonHasSoundAndAnalytics) {
     EXPECT_EQ(silent, std::vector<std::string>());
 }
 
-// Nobody sets the parts of this chest, because it has no controller here. Every test must notice such a fault.
+// Nobody sets the parts of this chest or listens to this switch, because they have no controller here. Every test must
+// notice such faults.
 TEST_F(ScreensTest, PartsThatWereNeverSetAreReported) {
     std::string faults;
     _game.onBrokenPromise = [&](const std::string& what) { faults += what + '\n'; };
     _game.WaitFor("Guest");
     _game.Pass(1);
     EXPECT_EQ(faults, "");
-    stage::Get<stage::Assets>().Load<stage::Template>("album/GlobalCollectionTradeChest")->Instantiate();
+    for (const char* const part : {"album/GlobalCollectionTradeChest", "settings/Switch"})
+        stage::Get<stage::Assets>().Load<stage::Template>(part)->Instantiate();
     // Most tests of a screen end like this.
     _game.Pass(1);
     std::ignore = _game.CheckAllSizes("unset");
@@ -310,6 +312,7 @@ TEST_F(ScreensTest, PartsThatWereNeverSetAreReported) {
              "_tradeButton does nothing when it is pressed"})
         EXPECT_NE(faults.find("GlobalCollectionTradeChestView." + fault), std::string::npos) << fault << " in\n"
                                                                                              << faults;
+    EXPECT_NE(faults.find("Switch(Clone): does nothing when it is pressed"), std::string::npos) << faults;
 }
 
 TEST_F(ScreensTest, TextsAcrossEachOtherAreReported) {

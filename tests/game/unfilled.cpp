@@ -19,6 +19,7 @@
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
+#include "stage/widgets/toggle.h"
 #include "tests/game/reading.h"
 
 namespace Engine {
@@ -54,7 +55,11 @@ const std::set<std::string, std::less<>> MayStay = {
     "TournamentPlayerView.package", "TreasureIslandEndFeaturePopupView._freePackageView",
     "TreasureIslandGameplayCellView._reward", "TreasureIslandGameplayLobbyView._bonusChestRewardPv",
     // Parts that only catch presses, or react while they are held.
-    "UiBlockerView._closeButton", "CardBaseView._chest", "ChestView._button", "SpinBtnView._button"};
+    "UiBlockerView._closeButton", "CardBaseView._chest", "ChestView._button", "SpinBtnView._button",
+    // Choices that are read later, when the popup closes or the form is saved.
+    "AchievedCollectiblePopupView._shareTgl", "AchievementPopupView._shareTgl", "CollectionPopupView._shareNewTgl",
+    "CollectionPopupView._shareTgl", "EpisodePopupView._shareTgl", "GenderField._female", "GenderField._male",
+    "GenderField._other", "RoomUnlockedPopupView._shareTgl", "UserLevelUpPopupView._shareTgl"};
 
 bool HasDigit(std::string_view words) {
     return std::ranges::any_of(words, [](unsigned char c) { return std::isdigit(c); });
@@ -79,7 +84,7 @@ bool CanRefer(const stage::ValueType& type) {
     const stage::TypeInfo* const part = type.Class();
     if (type.Kind == stage::ValueKind::Component)
         return part->Is<stage::Text>() || part->Is<stage::Image>() || part->Is<stage::Button>() ||
-               part->Is<PackageViewBase>();
+               part->Is<stage::Toggle>() || part->Is<PackageViewBase>();
     return type.Kind == stage::ValueKind::Record &&
            std::ranges::any_of(part->Fields(), [](const auto& field) { return CanRefer(field.Type()); });
 }
@@ -156,12 +161,29 @@ bool HasTechnicalName(std::string_view words) {
     return false;
 }
 
-bool DoesNothing(const stage::Button& button) {
+template <class Event>
+bool HasWiredCalls(const stage::Component& part, std::string_view event) {
+    const void* const wired = part.GetType().Field(event)->In(dynamic_cast<const void*>(&part));
+    return !static_cast<const Event*>(wired)->IsEmpty();
+}
+
+bool HasListener(const stage::Button& button) {
     const auto* const extended = dynamic_cast<const ExtendedButton*>(&button);
-    if (!button.CanBeUsed() || button.OnClick.HasSubscribers()) return false;
-    if (extended && extended->OnPointerDownEvent.HasSubscribers()) return false;
-    const auto* const wired = button.GetType().Field("_onClick")->In(dynamic_cast<const void*>(&button));
-    return static_cast<const stage::WiredEvent<>*>(wired)->IsEmpty();
+    return button.OnClick.HasSubscribers() || (extended && extended->OnPointerDownEvent.HasSubscribers()) ||
+           HasWiredCalls<stage::WiredEvent<>>(button, "_onClick");
+}
+
+bool HasListener(const stage::Toggle& toggle) {
+    return toggle.OnValueChanged.HasSubscribers() || HasWiredCalls<stage::WiredEvent<bool>>(toggle, "_onValueChanged");
+}
+
+// Whether this is a button or a switch that the player can press, but nothing would happen.
+bool DoesNothing(stage::Component& part) {
+    const auto* const button = stage::As<stage::Button>(part);
+    const auto* const toggle = stage::As<stage::Toggle>(part);
+    return ((button && button->CanBeUsed() && !HasListener(*button)) ||
+               (toggle && toggle->CanBeUsed() && !HasListener(*toggle))) &&
+           IsSeen(part.GetObject());
 }
 
 bool IsVisible(const stage::Graphic& graphic) {
@@ -180,8 +202,8 @@ std::string FaultOf(stage::Component& part) {
         if (MarkedAmounts.contains(image->FillAmount()) && IsVisible(*image)) return "is a bar that was never set";
     } else if (const auto* const package = stage::As<PackageViewBase>(part)) {
         if (package->Pairs().empty() && IsSeen(package->GetObject())) return "shows no items";
-    } else if (const auto* const button = stage::As<stage::Button>(part)) {
-        if (DoesNothing(*button) && IsSeen(button->GetObject())) return "does nothing when it is pressed";
+    } else if (DoesNothing(part)) {
+        return "does nothing when it is pressed: subscribe to it, or add it to MayStay in tests/game/unfilled.cpp";
     }
     return {};
 }
@@ -237,14 +259,19 @@ void Unfilled::LookAt(const stage::Object& object) {
             ForEachPart(*component, field, [&](stage::Component& part) {
                 if (field.mayStay) _mayStay.push_back(&part);
                 else if (const std::string fault = FaultOf(part); !fault.empty())
-                    _found.emplace_back(&part, field.name + ' ' + fault);
+                    _found[&part] = field.name + ' ' + fault;
             });
+        // A button without a look of its own may be there only to catch presses.
+        const auto* const widget = stage::As<stage::Selectable>(*component);
+        if (widget && widget->Look() != stage::WidgetLook::None && DoesNothing(*component))
+            _found.try_emplace(
+                widget, "does nothing when it is pressed: make it a field of its view, and subscribe to it");
         const auto* const text = stage::As<stage::Text>(*component);
         if (!text) continue;
         if (HasTechnicalName(text->GetText()) && HasTechnicalName(text->VisibleText()) && IsVisible(*text))
-            _found.emplace_back(text, "shows a technical name: " + text->VisibleText());
+            _found.try_emplace(text, "shows a technical name: " + text->VisibleText());
         if (ContradictsItsBar(*text) && IsVisible(*text))
-            _found.emplace_back(text, "the bar doesn't show " + text->VisibleText());
+            _found.try_emplace(text, "the bar doesn't show " + text->VisibleText());
     }
     for (std::size_t i = 0; i < object.ChildCount(); ++i) LookAt(*object.Child(i));
 }

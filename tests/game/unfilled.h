@@ -2,9 +2,9 @@
 // shows.
 #pragma once
 
+#include <map>
 #include <set>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "stage/core/stage.h"
@@ -28,8 +28,8 @@ private:
     // Tests with their own assets leave out some that the screens need.
     const bool _hasAllAssets;
     double _lastLook = 0;
-    // What this look has found, and the parts that may stay as they are in the template.
-    std::vector<std::pair<const stage::Component*, std::string>> _found;
+    // The faults that this look has found, and the parts that may stay as they are in the template.
+    std::map<const stage::Component*, std::string> _found;
     std::vector<const stage::Component*> _mayStay;
     std::set<std::string> _before, _told;
 };
