@@ -83,8 +83,9 @@ TEST(FullDeviceTest, GuestIsStoredOnceTheDiskHasRoom) {
     game.WaitFor("Guest");
     const auto away = keys().string() + ".away";
     game.server.onTraffic = [&](const practice::Traffic& traffic) {
+        if (traffic.kind != practice::Traffic::Page || !std::filesystem::exists(keys())) return;
+        if (std::filesystem::exists(away)) return;
         // Put a file in place of the folder, so that nothing can be stored there.
-        if (traffic.kind != practice::Traffic::Page || std::filesystem::exists(away)) return;
         std::filesystem::rename(keys(), away);
         stage::WriteFile(keys(), "full");
     };
