@@ -225,8 +225,8 @@ void Server::OnRequest(stage::wire::Request request, std::function<void(stage::w
         reply(std::move(answer));
     } catch (const Refusal&) {
         reply({.status = 400});
-    } catch (const std::exception& error) {
-        Note({.name = path + " failed: " + error.what()});
+    } catch (const std::exception&) {
+        stage::LogCurrentException("[Practice] " + path);
         reply({.status = InternalError});
     }
 }
@@ -377,8 +377,8 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
         response.set_success(true);
     } catch (const Refusal& refusal) {
         response.set_errorcode(refusal.errorCode);
-    } catch (const std::exception& error) {
-        Note({.userId = player.Id(), .name = request.name() + " failed: " + error.what()});
+    } catch (const std::exception&) {
+        stage::LogCurrentException("[Practice] " + request.name());
         response.set_errorcode(InternalError);
     }
     player._answering.clear();

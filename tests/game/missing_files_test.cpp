@@ -35,6 +35,7 @@
 #include "stage/system/files.h"
 #include "stage/widgets/button.h"
 #include "stage/widgets/scroll_view.h"
+#include "tests/game/logged_exceptions.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -63,6 +64,8 @@ std::string Damage(const std::string& bytes, Fault fault) {
 class FaultyFolder {
 public:
     FaultyFolder(const std::string& name, Fault fault) {
+        // Whatever needs the file may log any exception.
+        AllowLoggedException("");
         const fs::path whole = fs::absolute("assets");
         for (const auto& file : fs::recursive_directory_iterator(whole)) {
             const fs::path place = path / fs::relative(file, whole);

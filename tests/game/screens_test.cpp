@@ -37,6 +37,7 @@
 #include "stage/widgets/button.h"
 #include "stage/widgets/toggle.h"
 #include "tests/game/game.h"
+#include "tests/game/logged_exceptions.h"
 #include "tests/game/reading.h"
 
 namespace Engine {
@@ -231,6 +232,7 @@ TEST_F(ScreensTest, EveryScreenOpens) {
     // server promotes a room or a sale.
     const std::set<std::string> elsewhere{"BallsLineView", "BoardBaseView", "FeaturedRoomButtonView",
         "SagaMainScreenView", "ShopInboxSaleBannerView", "ShopSaleBannerView"};
+    AllowLoggedException("there is no Engine::FeaturedRoomData yet");
     OpenEach(_game, [&](const std::string& view, const Result<>& opened) {
         EXPECT_EQ(opened.Success(), !elsewhere.contains(view)) << testing::PrintToString(opened.Messages());
         _game.CheckScreen(view);
@@ -274,6 +276,8 @@ TEST(Screens, ScreensSurviveMissingFiles) {
     fs::copy("assets", assets, fs::copy_options::recursive);
     Game game({}, assets);
     game.EnterLobby(0.5);
+    // A screen without its parts may log any exception.
+    AllowLoggedException("");
     for (const auto& entry : fs::directory_iterator(assets))
         if (entry.path().filename() != "plain" && entry.path().filename() != "ui") fs::remove_all(entry);
     OpenEach(game, [](const std::string&, const Result<>&) {});

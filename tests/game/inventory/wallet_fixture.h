@@ -8,6 +8,7 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/framework/ui_fixture.h"
 #include "tests/game/inventory/wallet_neighbours.h"
+#include "tests/game/logged_exceptions.h"
 
 namespace Engine {
 
@@ -26,6 +27,8 @@ inline pellavo::Items Bundle(std::initializer_list<Entry> entries) {
 class WalletTest : public UiTest {
 protected:
     WalletTest() {
+        // Features that need the rest of the game can't start.
+        AllowLoggedException("is required, but there is none");
         _features = Services().Resolve<FeatureResolver>();
         _inventory = Inject<InventoryBingoService>(std::make_shared<InventoryBingoService>());
         AddWallet(Services());

@@ -26,6 +26,7 @@
 #include "stage/system/preferences.h"
 #include "tests/game/busy_door.h"
 #include "tests/game/game.h"
+#include "tests/game/logged_exceptions.h"
 #include "tests/game/reading.h"
 
 namespace Engine {
@@ -394,6 +395,8 @@ TEST(StartTest, MissingConfigurationsDontCrashTheGame) {
     for (const auto& entry : fs::recursive_directory_iterator("assets/config"))
         if (entry.is_regular_file()) files.push_back(fs::relative(entry.path(), "assets"));
 
+    // Whatever needs the missing file may log any exception.
+    AllowLoggedException("");
     std::set<std::string> unplayable;
     for (const fs::path& file : files) {
         const std::string name = file.stem();
