@@ -17,6 +17,8 @@ struct Hub {
     std::vector<LogLine> waiting;
     std::function<std::string(std::string)> redactor;
     bool console = true;
+    // Null stands for the console.
+    std::FILE* file = nullptr;
 
     Event<const LogLine&> onLine;
     int depth = 0;
@@ -61,8 +63,9 @@ void WriteLog(LogLine line) {
             line.stack = hub.redactor(std::move(line.stack));
         }
         if (hub.console) {
-            std::fprintf(stderr, "%s%s\n", Prefix(line.type), line.text.c_str());
-            if (!line.stack.empty()) std::fprintf(stderr, "%s\n", line.stack.c_str());
+            std::FILE* const output = hub.file ? hub.file : stderr;
+            std::fprintf(output, "%s%s\n", Prefix(line.type), line.text.c_str());
+            if (!line.stack.empty()) std::fprintf(output, "%s\n", line.stack.c_str());
         }
         if (!isOnMain) hub.waiting.push_back(line);
     }
@@ -112,6 +115,11 @@ void SetLogRedactor(std::function<std::string(std::string)> redactor) {
 void SetConsoleLog(bool enabled) {
     std::lock_guard lock(TheHub().mutex);
     TheHub().console = enabled;
+}
+
+void SetLogFile(std::FILE* file) {
+    std::lock_guard lock(TheHub().mutex);
+    TheHub().file = file;
 }
 
 void DeliverThreadedLogs() {

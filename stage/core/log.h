@@ -1,6 +1,7 @@
 // The log. Every line goes through here, from any thread.
 #pragma once
 
+#include <cstdio>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -35,6 +36,8 @@ Event<const LogLine&>& OnLogLine();
 void SetLogRedactor(std::function<std::string(std::string)> redactor);
 
 void SetConsoleLog(bool enabled);
+// Writes to this file what would be written to the console. Null returns to the console.
+void SetLogFile(std::FILE* file);
 
 // Raises OnLogLine for lines from other threads. Called by the frame loop.
 void DeliverThreadedLogs();
