@@ -654,7 +654,7 @@ TEST_F(RaceTest, RoomSwitchesToTheNextRace) {
         return stage::Get<stage::Scene>().Find("Buy 4")->Descendant("Lanterns")->IsActiveInHierarchy();
     };
     EXPECT_TRUE(lanterns());
-    EXPECT_EQ(CompareWithScreen({{"LanternMedal/Drive/Words", "Drive"}, {"Medals/LanternMedal/Collecting", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"LanternMedal/Drive/Words", "Use"}, {"Medals/LanternMedal/Collecting", ""}}), "");
     _game->Press("OpenRace");
     _game->WaitFor("PierDone");
     _game->Press("Claim");
