@@ -426,8 +426,8 @@ TEST_F(RoundEndTest, ExperienceBarFillsLevelByLevel) {
         int level;
         const char *levels, *prizes, *words;
     } rides[] = {
-        {false, 4, "1234", "1450 coins, 6 credits, 2 brass_button", "The front row is waving at you. Already yours:"},
-        {true, 8, "45678", "8700 coins, 12 credits, 3 power-ups", "The balls are proud of you. Already yours:"}};
+        {false, 4, "1234", "1450 coins, 6 credits, 2 brass_button", "The front row is waving at you. You got:"},
+        {true, 8, "45678", "8700 coins, 12 credits, 3 power-ups", "The Messenger is proud of you. You got:"}};
     pellavo::GameSummaryResponse summary = UsualSummary();
     summary.mutable_doublexp();
     for (const auto& [isFast, end, expected, prizes, words] : rides) {
