@@ -190,7 +190,7 @@ void MailController::ShowWhatIsLeft() {
         ask->GetObject().SetActive(!isInList);
         areAllWrapped = areAllWrapped && isInList;
     }
-    // Hide this text while the rewards from "Claim all" are shown in its place.
+    // Hide this picture while the rewards from "Claim all" are shown in its place.
     view->_allWrapped->SetActive(areAllWrapped && view->_packageView->Pairs().empty());
 }
 

@@ -216,7 +216,7 @@ TEST_F(InboxTest, RepeatedTapsDeleteOnlyOneLetter) {
         "");
 }
 
-TEST_F(InboxTest, GiftHintIsHiddenBesideClaimedRewards) {
+TEST_F(InboxTest, ParcelMakesRoomForClaimedRewards) {
     const auto sendOneOfEachKind = [&] {
         SendGifts(1, "coin", {{"coins", 200}});
         SendGifts(1, "bingoCredit", {{"bingoCredits", 1}});
@@ -224,21 +224,20 @@ TEST_F(InboxTest, GiftHintIsHiddenBesideClaimedRewards) {
         game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 3; }, "three gifts");
         game.Pass(1);
     };
-    constexpr const char* Word = "Your gifts are in the list.";
     sendOneOfEachKind();
     CloseAll();
     Open();
-    EXPECT_TRUE(game.Shows(Word));
     EXPECT_EQ(CompareWithScreen({{"Content/Words/Title", "A gift for you|A gift for you|A gift for you"},
-                  {"Kinds/Coins/Sentence", ""}, {"Kinds/Credits/Sentence", ""},
+                  {"Wrapped/Parcel", "inbox/parcel"}, {"Kinds/Coins/Sentence", ""}, {"Kinds/Credits/Sentence", ""},
                   {"Take/Limit", "0/5 today|0/5 today|0/5 today"}, {"Side/ClaimAll", "button"}}),
         "");
     game.Press("ClaimAll");
     game.WaitFor("NoLetters");
     EXPECT_EQ(CompareWithScreen({{"Side/ClaimAll", "button-disabled disabled"}}), "");
     sendOneOfEachKind();
-    EXPECT_FALSE(game.Shows(Word));
-    EXPECT_EQ(CompareWithScreen({{"Take/Limit", "1/5 today|1/5 today|1/5 today"}, {"Side/ClaimAll", "button"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Take/Limit", "1/5 today|1/5 today|1/5 today"}, {"Wrapped/Parcel", ""},
+                  {"Side/ClaimAll", "button"}}),
+        "");
 }
 
 TEST_F(InboxTest, RepeatedSenderIsNamedOnce) {
