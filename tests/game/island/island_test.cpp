@@ -193,7 +193,7 @@ TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
     for (const char* const find : {"find ", "sand ", "idol "}) EXPECT_NE(finds.find(find), finds.npos) << find;
     _game.WaitFor("VizuzIdarivMegaRewardPopup");
     EXPECT_EQ(CompareWithScreen({{"IslandChest/Body/Closed", "chests/epic-closed"},
-                  {"Object/HostWords", "No keys left. Your cards hide more."}}),
+                  {"Object/HostWords", "You need a key. Your cards hide them."}}),
         "");
     _game.CheckScreen("island-whole");
     bool areCardsSeen = false;
