@@ -19,6 +19,7 @@ void QuestCardView::ShowQuest(std::int64_t now, int userRank) {
     _title->SetText(told.title());
     _description->SetText(told.description());
     _requirementInfo->SetText(told.requirementinfo());
+    _requirementPlate->SetActive(!told.requirementinfo().empty());
     _progressText->SetText(stage::Format("{0}/{1}", quest.CurrentProgress(), quest.MaxProgress()));
     _progress->SetFillAmount(static_cast<float>(quest.CurrentProgress()) / static_cast<float>(quest.MaxProgress()));
     _completedBar->SetActive(isDone);

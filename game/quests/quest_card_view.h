@@ -55,6 +55,8 @@ private:
     void Grow(float from, float to, float duration, std::function<void()> onComplete = {});
 
     stage::Ref<stage::Text> _title, _description, _requirementInfo, _progressText;
+    // The plate behind `_requirementInfo`. Hidden if the quest has no such text.
+    stage::Ref<stage::Object> _requirementPlate;
     // The picture of the quest, and the host of the room where it is played.
     stage::Ref<stage::Image> _icon, _host, _titleBackground;
     stage::Ref<stage::Image> _progress;
@@ -85,11 +87,11 @@ private:
     stage::Tween _forfeitMove;
     stage::Subscription _turning, _seconds;
 
-    STAGE_DESCRIBE(QuestCardView, (BaseView<QuestModel>), _title, _description, _requirementInfo, _progressText, _icon,
-        _host, _titleBackground, _progress, _completedBar, _completedIcon, _timerText, _play, _forfeit, _claim,
-        _rewardNprogress, _packageView, _giftReward, _rewardRevilAmmount, _coolDown, _coolDownTimer, _coolDownBar,
-        _canvasGroup, _layoutElement, _appearCurve, _hideCurve, _appearDuration, _hideDuration, _startRotation,
-        _startScale, _size, _uprightSize)
+    STAGE_DESCRIBE(QuestCardView, (BaseView<QuestModel>), _title, _description, _requirementInfo, _progressText,
+        _requirementPlate, _icon, _host, _titleBackground, _progress, _completedBar, _completedIcon, _timerText, _play,
+        _forfeit, _claim, _rewardNprogress, _packageView, _giftReward, _rewardRevilAmmount, _coolDown, _coolDownTimer,
+        _coolDownBar, _canvasGroup, _layoutElement, _appearCurve, _hideCurve, _appearDuration, _hideDuration,
+        _startRotation, _startScale, _size, _uprightSize)
 };
 
 }  // namespace Engine

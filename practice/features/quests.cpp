@@ -224,8 +224,10 @@ pellavo::Quest DescribeQuest(Player& player, Quest& quest, bool isRepeatable) {
     told.set_forfeitable(!isRepeatable && !IsDone(quest));
     *told.mutable_rewarditems() = RewardForQuest(quest);
     *told.mutable_location() = Destination(player, planned);
-    const bool isInRoom = !told.location().destination().empty();
-    told.set_requirementinfo(isInRoom ? "About " + std::to_string(planned.rounds()) + " rounds" : "In the lobby");
+    if (told.location().destination().empty()) told.set_requirementinfo("In the lobby");
+    // A quest that counts rounds says by itself how long it takes.
+    else if (planned.deed() != "rounds")
+        told.set_requirementinfo("About " + std::to_string(planned.rounds()) + " rounds");
     told.set_titleimage(TitleImage(planned, told.location()));
     told.set_titlestripe(StripeOf(quest));
     told.mutable_asset()->set_name("QuestCard");

@@ -69,7 +69,7 @@ TEST_F(QuestsTest, PlayingAQuestsRoomMakesProgress) {
                       "quests/deeds/chests|quests/deeds/rounds|quests/deeds/chests_found|"
                       "quests/deeds/finds|quests/deeds/bingos"},
                   {"Postcard/Host", "|hosts/b7|hosts/b7|hosts/b7|hosts/b7"}, {"Face/TimeLeft", ""},
-                  {"Object/Length", "In the lobby|About 2 rounds|About 3 rounds|About 6 rounds|About 10 rounds"},
+                  {"LengthPlate/Length", "In the lobby|About 3 rounds|About 6 rounds|About 10 rounds"},
                   {"Prizes/InventoryItemPair/InventoryItemPair text", "2|2|400|2|400|2|400|1|2"},
                   {"Face/Play/Caption", "Play|Play|Play|Play"}, {"Face/Claim", ""},
                   {"Face/Swap/Disc", "disc|disc|disc"}, {"NewOnes/Time", "1d"}}),
