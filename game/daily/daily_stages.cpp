@@ -145,8 +145,9 @@ void GoldenSpinController::Refresh() {
     View()->_freeSpinsAmountTxt->SetText(stage::Format("{0} left", turns));
     View()->_spinBtn->GetObject().SetActive(turns > 0 || _isSpinning);
     View()->_spinBtn->SetInteractable(!_isSpinning);
-    for (stage::Object* const object : {&View()->_purchaseButtonView->GetObject(), View()->_closed.Get()})
-        object->SetActive(turns == 0 && !_isSpinning);
+    const bool isClosed = turns == 0 && !_isSpinning;
+    View()->_purchaseButtonView->GetObject().SetActive(isClosed);
+    for (const auto& object : View()->_closed) object->SetActive(isClosed);
 }
 
 }  // namespace Engine

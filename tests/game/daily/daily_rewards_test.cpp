@@ -1,5 +1,6 @@
 // The daily rewards: the calendar, the box office and both wheels.
 #include <limits>
+#include <map>
 #include <set>
 
 #include "content/gcMain.pb.h"
@@ -176,7 +177,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     ExpectItemsMatchServer("after the daily wheel");
     _game.CheckScreen("golden-wheel");
     const Sights oneTurn{{"Disc/Turning", "daily/wheel-golden"}, {"Left/Turns", "1 left"}, {"Left/Bonus", "+5%"},
-        {"Paper/SpinGolden", "button"}, {"Paper/BuyTurn", ""}, {"Object/Sign", ""}};
+        {"Paper/SpinGolden", "button"}, {"Closed/BuyTurn", ""}, {"Paper/NoSpin", ""}};
     EXPECT_EQ(CompareWithScreen(oneTurn), "");
     // Only the loyalty status adds to the prizes of this wheel.
     _game.Press("Info");
@@ -185,21 +186,19 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.Press("Close");
 
     while (!_game.Shows("BuyTurn")) {
-        // After the last spin, the button with the price appears in the same place. A player who goes on tapping must
-        // not press it.
         _game.TapRepeatedly("SpinGolden");
         EXPECT_FALSE(_game.Shows("VoucherPopup"));
         _game.Pass(1);
     }
     _game.CheckScreen("golden-wheel-without-turns");
     EXPECT_EQ(CompareWithScreen({{"Left/Turns", "0 left"}, {"Paper/SpinGolden", ""}, {"Row/Price", "$0.99"},
-                  {"BuyTurn/Loyalty/Points", "+20"}, {"Object/Sign", "No free spin now"}}),
+                  {"BuyTurn/Loyalty/Points", "+20"}, {"Paper/NoSpin", "No free spin now"}}),
         "");
     _game.Press("BuyTurn");
     // Pay with money, even though the player has enough vouchers.
     _game.Press("Pay");
     _game.Pass(1.5);
-    EXPECT_EQ(CompareWithScreen({{"Paper/BuyTurn", ""}}), "") << "the wheel is still turning";
+    EXPECT_EQ(CompareWithScreen({{"Closed/BuyTurn", ""}}), "") << "the wheel is still turning";
     _game.Press("LeaveWheel");
     _game.WaitFor("SpinPrize");
     _game.Pass(5);
@@ -286,6 +285,41 @@ TEST_F(DailyRewardsTest, WheelsStopAtTheShownPrize) {
     _game.Press("Info");
     _game.WaitFor("DailyClaimInfoPopup");
     EXPECT_EQ(CompareWithScreen({{"BonusRow(Clone)/Percent", "-|-|12%|-"}}), "");
+}
+
+// A player who has pressed "Claim" and "Spin" may go on tapping there, and must not buy a spin.
+TEST_F(DailyRewardsTest, SpinsAreSoldAwayFromFormerButtons) {
+    using Screen = std::pair<int, int>;
+    const auto visitScreens = [this](const std::function<void(const Screen& screen)>& visit) {
+        for (const Screen& screen :
+            {Screen(1080, 2400), {1080, 1920}, {1536, 2048}, {2048, 1536}, {1920, 1080}, {2400, 1080}}) {
+            stage::Get<stage::Surface>().Resize(screen.first, screen.second);
+            _game.Pass(0.1);
+            visit(screen);
+        }
+    };
+    const auto placeOf = [](const char* button) {
+        stage::Scene& scene = stage::Get<stage::Scene>();
+        return scene.Find(button)->GetRect()->BoundsIn(*scene.Find("GoldenWheel")->GetRect());
+    };
+    std::map<Screen, std::vector<stage::Rect>> pressed;
+    _game.EnterLobby();
+    OpenDay();
+    _game.Press("DailyRewards");
+    for (const char* const button : {"ClaimDaily", "SpinDaily", "SpinGolden"}) {
+        _game.WaitFor(button);
+        _game.Pass(2);
+        visitScreens([&](const Screen& screen) { pressed[screen].push_back(placeOf(button)); });
+        _game.Press(button);
+    }
+    while (!_game.Shows("BuyTurn")) {
+        _game.TryPress("SpinGolden");
+        _game.Pass(1);
+    }
+    visitScreens([&](const Screen& screen) {
+        for (const stage::Rect& former : pressed[screen])
+            EXPECT_FALSE(Touches(former, placeOf("BuyTurn"))) << testing::PrintToString(screen);
+    });
 }
 
 // The player has bought a spin, but it arrives late. The open wheel must then offer this spin, or the player would buy
