@@ -10,7 +10,6 @@
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
 #include "game/room/wheel/room_wheel_view.h"
-#include "game/round/room_feature.h"
 #include "game/wheel/room_wheel_feature.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 
@@ -21,9 +20,6 @@ REGISTER_SCREEN(RoomWheelView, RoomWheelController);
 namespace {
 
 using WheelType = RoomWheelView::WheelType;
-
-// The time from the press until the prize has arrived.
-constexpr int SecondsOfASpin = 7;
 
 }  // namespace
 
@@ -36,10 +32,6 @@ void RoomWheelController::OnViewLoaded() {
     Choose(false);
     Keep(GetService<InventoryBingoService>()->Subscribe(
         ItemType::Wheel, [this](const IItemAmountFeature&) { UpdateWheelPrice(); }));
-    const auto room = GetFeature<RoomFeature>();
-    Keep(room->OnInterMissionTimerChanged.Subscribe([this](const RoomData&) { CloseBeforeRound(); }));
-    Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState) { CloseBeforeRound(); }));
-    CloseBeforeRound();
     const auto followSpins = [this](bool isShown) {
         _spinTarget = {};
         if (!isShown) return;
@@ -48,15 +40,6 @@ void RoomWheelController::OnViewLoaded() {
     };
     Keep(View()->OnShown.Subscribe(followSpins));
     followSpins(View()->GetObject().IsActiveInHierarchy());
-}
-
-// Prevents new spins in the last seconds before the player's round: the round would cover the wheel before the prize
-// has arrived.
-void RoomWheelController::CloseBeforeRound() {
-    const auto room = GetFeature<RoomFeature>();
-    const int seconds = room->Data() ? room->Data()->IntermissionTimer : RoomData::NoIntermissionTime;
-    const bool hasCards = room->CurrentRoomSubState() == RoomSubState::PreGame;
-    View()->SetClosed(hasCards && seconds >= 0 && seconds < SecondsOfASpin);
 }
 
 void RoomWheelController::FillSlices() {
@@ -106,7 +89,7 @@ void RoomWheelController::UpdateWheelPrice() {
     const auto wheels = GetFeature<RoomWheelFeature>();
     const int freeSpins = wheels->FreeSpins(_wheelType);
     const auto icon = freeSpins > 0 ? _currencyIcons.find(_wheelType) : _currencyIcons.end();
-    View()->UpdatePrice(freeSpins > 0 ? freeSpins : wheels->GetSpinCost(_wheelType), freeSpins > 0,
+    View()->UpdatePrice(std::to_string(freeSpins > 0 ? freeSpins : wheels->GetSpinCost(_wheelType)), freeSpins > 0,
         icon == _currencyIcons.end() ? _defaultCurrencyIcon : icon->second);
     // Mark the other wheel if it has free spins.
     const bool isHigh = _wheelType == wheels->WheelTypeHigh();

@@ -26,7 +26,6 @@ public:
 
 private:
     void OnViewLoaded() override;
-    void CloseBeforeRound();
     void FillSlices();
     void LoadIcons();
     void OnToggleWheel(bool isHigh);

@@ -20,9 +20,6 @@ constexpr float FullTurn = 360;
 // The pointer is above the wheel.
 constexpr float PointerAngle = 90;
 
-// A number alone would look like a price.
-std::string FreeSpins(std::int64_t amount) { return std::to_string(amount) + " free"; }
-
 }  // namespace
 
 void SpinBtnView::Click() {
@@ -92,7 +89,7 @@ void SpinBtnView::Show(bool isAutomatic) {
 void RoomWheelView::Init() {
     _presses.End();
     _presses += _spinBtn->OnClick.Subscribe([this] {
-        if (_isClosed || std::exchange(_isSpinning, true)) return;
+        if (std::exchange(_isSpinning, true)) return;
         SetInteractable(false);
         OnSpin.Raise();
     });
@@ -119,20 +116,15 @@ void RoomWheelView::Select(WheelType type) {
     OnToggleWheel.Raise(type);
 }
 
-void RoomWheelView::SetClosed(bool isClosed) {
-    if (std::exchange(_isClosed, isClosed) == isClosed) return;
-    _spinBtn->StopAutoSpinning();
-    SetInteractable(!_isSpinning);
-}
-
 void RoomWheelView::SetInteractable(bool isInteractable) {
     _wheelToggle->SetInteractable(isInteractable);
-    _spinBtn->SetInteractable(isInteractable && !_isClosed);
+    _spinBtn->SetInteractable(isInteractable);
 }
 
-void RoomWheelView::UpdatePrice(int price, bool isFree, const std::shared_ptr<const stage::Sprite>& icon) {
+void RoomWheelView::UpdatePrice(
+    const std::string& price, bool isFree, const std::shared_ptr<const stage::Sprite>& icon) {
     _spinBtn->SetFree(isFree);
-    _spinBtnTxt->SetText(isFree ? FreeSpins(price) : std::to_string(price));
+    _spinBtnTxt->SetText(price);
     if (icon) _currencyIcon->SetSprite(icon);
 }
 
@@ -140,7 +132,7 @@ void RoomWheelView::SetCurrencyAmountWithId(std::int64_t amount, const std::stri
     // Called when free spins that the player has won begin to fly to the button. `amount` doesn't include them yet. If
     // it is 0, keep showing the price in credits until they arrive.
     const bool isSelected = (id == "high") == (_wheelType == WheelType::High);
-    if (isSelected && amount > 0) _spinBtnTxt->SetText(FreeSpins(amount));
+    if (isSelected && amount > 0) _spinBtnTxt->SetText(std::to_string(amount));
 }
 
 void RoomWheelView::Spin(int slice, std::function<void()> onComplete) {

@@ -91,8 +91,6 @@ public:
 
     void Init();
     void ForceSetToggleState(WheelType type);
-    // While the wheel is closed, no further spin can start.
-    void SetClosed(bool isClosed);
 
     int SliceCount() const { return _sliceCount; }
     const std::vector<stage::Ref<PackageView>>& PackageViews(WheelType type) const {
@@ -103,8 +101,7 @@ public:
         return _transformPositionForCurrencyAnimation;
     }
 
-    // `price` is in credits, or the number of free spins.
-    void UpdatePrice(int price, bool isFree, const std::shared_ptr<const stage::Sprite>& icon);
+    void UpdatePrice(const std::string& price, bool isFree, const std::shared_ptr<const stage::Sprite>& icon);
     void SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) override;
 
     // Turns the wheel until this slice is under the pointer.
@@ -154,7 +151,7 @@ private:
     stage::Ref<stage::Transform> _transformPositionForCurrencyAnimation;
 
     WheelType _wheelType = WheelType::None;
-    bool _isSpinning = false, _isClosed = false;
+    bool _isSpinning = false;
     WheelRotor _rotor;
     stage::Subscriptions _presses;
 

@@ -95,7 +95,7 @@ TEST_F(RoomWheelTest, WheelStopsAtTheGrantedSlice) {
             EXPECT_TRUE(sounds.Heard("sfx_wof_change_type"));
         }
         EXPECT_EQ(
-            CompareWithScreen({{"Object/Price", isLow ? "2 free" : "1 free"},
+            CompareWithScreen({{"Object/Price", isLow ? "2" : "1"},
                 {"Object/Currency", isLow ? "icons/spin-low" : "icons/spin-high"},
                 {"WheelSwitch/LargeFree", isLow ? "badge" : ""},
                 {"Pin", isLow ? "room/wheel-pin-low" : "room/wheel-pin-high"},
@@ -135,20 +135,6 @@ TEST_F(RoomWheelTest, WheelStopsAtTheGrantedSlice) {
         _game.TakePicture("wheel-turns-" + std::to_string(step));
         _game.Pass(0.2);
     }
-}
-
-// In the last seconds before a round, the wheel must not start: the round would cover it before it stops.
-TEST_F(RoomWheelTest, NoSpinStartsRightBeforeTheRound) {
-    const auto& room = Game::GetFeature<RoomFeature>()->Data();
-    _game.Press("Buy 1");
-    _game.WaitUntil([&] { return room->IntermissionTimer == 5; }, "five seconds before the round");
-    _game.TryPress("Spin");
-    _game.WaitFor("Bingo 1");
-    EXPECT_EQ(_answers, 0);
-    _game.Press("WheelTab");
-    _game.Press("Spin");
-    _game.Pass(Turning);
-    EXPECT_EQ(_answers, 1);
 }
 
 TEST_F(RoomWheelTest, InterruptedSpinKeepsBalancesInSync) {
@@ -229,9 +215,9 @@ TEST_F(RoomWheelTest, BuyingCardsDuringASpinKeepsBalancesInSync) {
 TEST_F(RoomWheelTest, RepeatedTapsDontPayAfterTheLastFreeSpin) {
     // The player wins more free spins. The button shows only those for this wheel.
     Wheel().SetCurrencyAmountWithId(7, "high");
-    EXPECT_EQ(CompareWithScreen({{"Object/Price", "2 free"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Object/Price", "2"}}), "");
     Wheel().SetCurrencyAmountWithId(7, "low");
-    EXPECT_EQ(CompareWithScreen({{"Object/Price", "7 free"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Object/Price", "7"}}), "");
     _game.Press("WheelSwitch");
     _game.server.AnswerNext("WheelSpin", pellavo::WheelSpinResponse());
     _game.TapRepeatedly("Spin");
