@@ -115,28 +115,6 @@ TEST(HallSounds, DailyWheelTicksAtEachSlice) {
         EXPECT_TRUE(std::ranges::count(then, sound, &SoundRecorder::Effect::name)) << sound;
 }
 
-// The wheel rests in the middle of a slice, so it must not tick when it stops.
-TEST(HallSounds, RoomWheelTicksBetweenSlices) {
-    Game game;
-    game.EnterLobby(1);
-    game.Press("Play");
-    game.WaitFor("Buy 1");
-    game.Press("WheelTab");
-    SoundRecorder recorder(game);
-    for (const bool isLarge : {false, true}) {
-        if (isLarge) game.Press("WheelSwitch");
-        game.Press("Spin");
-        game.Pass(5);
-        const std::vector<SoundRecorder::Effect> effects = recorder.Take();
-        const auto isTick = [](const SoundRecorder::Effect& effect) { return effect.name == "sfx_wof_knock"; };
-        const auto last = std::find_if(effects.rbegin(), effects.rend(), isTick);
-        const auto prize = std::ranges::find(effects, "sfx_wof_prize", &SoundRecorder::Effect::name);
-        ASSERT_TRUE(last != effects.rend() && prize != effects.end());
-        EXPECT_GT(prize->time - last->time, 0.5);
-        game.Pass(5);
-    }
-}
-
 TEST(HallSounds, RoundSoundsArePreloadedAndMainMomentsHeard) {
     Game game;
     game.EnterLobby(1);

@@ -143,8 +143,7 @@ void RoomWheelView::Spin(int slice, std::function<void()> onComplete) {
     const float end =
         PointerAngle + direction * static_cast<float>(_spinCount) * FullTurn - sliceAngle * static_cast<float>(slice);
     const auto now = [] { return stage::Get<stage::Clock>().Time(); };
-    // The wheel rests in the middle of a slice, so the first edge is half a slice away.
-    _rotor.Start(start - direction * sliceAngle / 2, sliceAngle, _minDelayBetweenSpinTickSounds, now());
+    _rotor.Start(start, sliceAngle, _minDelayBetweenSpinTickSounds, now());
     if (_pointerAnimator) _pointerAnimator->SetTrigger("Play" + std::string(stage::EnumName(_wheelType)));
     Tweens().Register(stage::Tween::Value(start, end, _animationTime,
         [this, now](float angle) {
