@@ -6,7 +6,6 @@
 #include "framework/logs/debugger.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
-#include "stage/motion/tween.h"
 #include "stage/system/text.h"
 
 namespace Engine {
@@ -203,23 +202,8 @@ void CardBaseView::ShowCollectible(const stage::Template& badge, const std::shar
     if (_silhouetteContent) AddSilhouette(badge, picture, *_silhouetteContent, _silhouetteScale, _silhouetteColor);
     // A card with several collectibles shows a bag, which needs no disc behind it.
     SetShown(_silhouetteDisc, !Data()->HasStockingCard());
-    LetCollectibleLeave();
     _hasCollectible = true;
     ShowFace();
-}
-
-// The player owns the collectible already. If it stayed beside the button, it would look like something to press, or
-// like the prize of a bingo.
-void CardBaseView::LetCollectibleLeave() {
-    constexpr float Stay = 2.5f, Leave = 0.25f;  // seconds
-    Tweens().KillAllTweens();
-    for (const stage::Object* const object :
-        {_silhouetteContent ? &_silhouetteContent->GetObject() : nullptr, _stockingPrize.Get()}) {
-        if (!object) continue;
-        object->GetTransform().SetLocalScale({1, 1, 1});
-        Tweens().Register(
-            stage::Tween::Scale(object->GetTransform(), 0, Leave).SetDelay(Stay).SetEase(stage::Ease::InBack));
-    }
 }
 
 void CardBaseView::SetSilhouetteShown(bool isWhole) {

@@ -95,7 +95,6 @@ private:
     void Play(const std::shared_ptr<const stage::AnimationClip>& clip);
     void ShowCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture);
     void ShowFace();
-    void LetCollectibleLeave();
     // Shows the collectibles on the button, or makes them pale while the button is disabled.
     void SetSilhouetteShown(bool isWhole);
     void ShowTitle();

@@ -303,8 +303,6 @@ TEST_F(RoomTest, CardShowsItsCollectible) {
     // A tap on the collectible must explain it, and not claim a bingo.
     _game.Press("PieceFrame");
     EXPECT_FALSE(Game::GetFeature<BoardFeature>()->CheckCooldown(1));
-    _game.Pass(3);
-    EXPECT_EQ(place.GetTransform().LocalScale().x, 0) << "it must not stay beside the button, like a prize";
 }
 
 TEST_F(RoomTest, CalledBallHighlightsItsColumn) {
