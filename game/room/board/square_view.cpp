@@ -148,8 +148,7 @@ void SquareBaseView::SetCardMinigameToken(ViewBase& token) {
 }
 
 void SquareBaseView::SetDaubView(const std::shared_ptr<const stage::Sprite>& dauber, stage::Color color) {
-    for (const auto& component : {_daubComponent, _bingoPatternComponentView})
-        if (component) component->SetSprite(dauber);
+    if (_daubComponent) _daubComponent->SetSprite(dauber);
     for (const auto& component : {_daubComponent, _freeDaubComponent, _centerComponent, _bingoPatternComponentView})
         if (component) component->SetColor(color);
     for (const auto& component : {_daubComponent, _freeDaubComponent, _bingoPatternComponentView})

@@ -535,7 +535,7 @@ TEST_F(CardKindsTest, DisqualifiedCardIsClosed) {
         for (auto& group : *changed.mutable_groups()) group.set_disqualify(true);
     pattern->CreateData(*Game::GetFeature<BoardFeature>()->Data(), content);
     for (const auto& place : pattern->Cards().at(1).begin()->second.Positions) Daub(place.Position);
-    EXPECT_EQ(CompareWithScreen({{"Content/Blocked", ""}, {"Winning/Mark", "daubers/classic"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Content/Blocked", ""}, {"Winning/Mark", "cell"}}), "");
     _game.Press("Bingo 1");
     _game.Pass(0.5);
     EXPECT_EQ(CompareWithScreen({{"Content/Blocked", "option"}, {"Winning/Mark", ""}}), "");

@@ -171,9 +171,6 @@ TEST_F(RoomTest, SquaresShowTheChosenDauber) {
     choose("Classic Dot", 1);
     EXPECT_EQ(CompareWithScreen({{first, "daubers/classic"}, {daub(2), "daubers/classic"}}), "");
     EXPECT_EQ(mark->Find<stage::Image>()->GetColor(), daubers->Colors()[1].Color);
-    choose("Little Star", 3);
-    for (const int position : {3, 4, 5}) daub(position);
-    EXPECT_EQ(CompareWithScreen({{Square(1, 1) + "/Winning/Mark", "daubers/star"}}), "");
 }
 
 // Nothing of a round may be left in the next one.
