@@ -1,7 +1,5 @@
 #include "game/room/play/daub_controllers.h"
 
-#include "framework/texts/localization_service.h"
-#include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/sound_service.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/room/board/board_controller.h"
@@ -43,15 +41,6 @@ std::shared_ptr<BonusDisappearController> DaubBaseController::CreateTakeAnimatio
     return animation;
 }
 
-// Tells the player in a note what a bonus does, the first time that it is daubed.
-void DaubBaseController::ExplainOnce(const std::string& guide) const {
-    const auto guides = GetFeature<TooltipFeature>();
-    if (!guides->CheckShowTooltip(guide)) return;
-    guides->MarkGuideCompleted(guide);
-    const std::string text = GetService<ILocalizationService>()->Translate("guide." + guide);
-    GetService<ToasterService>()->ShowToaster("DefaultToaster", text);
-}
-
 void DaubBaseController::CheckBonus(SquareController& square) {
     const int card = square.CardPosition();
     const auto bonus = square.Data()->Bonus;
@@ -71,14 +60,13 @@ void DaubBaseController::CheckBonus(SquareController& square) {
     switch (bonus->Effect) {
         case BonusEffectType::coins: return takeAmount(*_coinTakeAnim);
         case BonusEffectType::bingoCredits: return takeAmount(*_creditTakeAnim);
-        case BonusEffectType::houses: ExplainOnce("daub_house"); return take(*_houseTakeAnim, ++room.TakenHouses);
+        case BonusEffectType::houses: return take(*_houseTakeAnim, ++room.TakenHouses);
         case BonusEffectType::bonusSquares:
             if (bonus->BonusConfig && bonus->BonusConfig->BonusDisappearView)
                 take(*_bonusTakeAnim, 0, bonus->BonusConfig->BonusDisappearView);
             return;
         case BonusEffectType::minigameTokens: return ShowSafely([&] { Board().SquareTokens().DaubToken(square); });
         case BonusEffectType::daubs:
-            ExplainOnce("daub_bomb");
             // Ask the server which squares the bomb hits. Don't ask if the cards came with complementary bonuses: in
             // that case, the server reports the squares without a request.
             if (!GetFeature<BoardFeature>()->Data()->HasComplementaryBonuses())

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <memory>
-#include <string>
 #include <vector>
 
 #include "framework/engine.h"
@@ -38,7 +37,6 @@ protected:
 
 private:
     std::shared_ptr<BonusDisappearController> CreateTakeAnimation(const std::string& assetName);
-    void ExplainOnce(const std::string& guide) const;
 
     std::shared_ptr<BoardController> _board;
     std::shared_ptr<BingoController> _bingo;

@@ -71,8 +71,6 @@ void PowerUpStandardController::ShowCharging(const PowerUpsData& data) {
     const bool isKnown = !guides->CheckShowTooltip("powerup");
     guides->ShowCursorGuide("powerup_joker", place, "powerup", isKnown && current == PowerUpType::Joker);
     guides->ShowCursorGuide("powerup_shuffle", place, "powerup", isKnown && current == PowerUpType::Shuffler);
-    guides->ShowCursorGuide("powerup_houses", place, "powerup", isKnown && current == PowerUpType::Houses);
-    guides->ShowCursorGuide("powerup_instantBingo", place, "powerup", isKnown && current == PowerUpType::InstanceBingo);
     guides->ShowCursorGuide("powerup", place, "powerup");
 }
 
@@ -99,12 +97,6 @@ void PowerUpStandardController::OnPowerUpClicked() {
     }
     if (powerUps->CurrentPowerUp() == PowerUpType::None) return;
     const auto guides = GetFeature<TooltipFeature>();
-    // Until the player has read the guide to all power-ups, it is shown in place of these.
-    if (!guides->CheckShowTooltip("powerup")) {
-        if (powerUps->CurrentPowerUp() == PowerUpType::Houses) guides->MarkGuideCompleted("powerup_houses");
-        if (powerUps->CurrentPowerUp() == PowerUpType::InstanceBingo)
-            guides->MarkGuideCompleted("powerup_instantBingo");
-    }
     guides->MarkGuideCompleted("powerup");
     guides->StopCursorGuide("powerup");
     _takenAt = now;

@@ -53,12 +53,6 @@ protected:
             },
             "the first balls");
     }
-    void SendGuides(const std::vector<std::string>& guides) {
-        pellavo::PlayerStateChange push;
-        push.mutable_guides()->mutable_guides()->Add(guides.begin(), guides.end());
-        _game.OnServer().Push(push);
-        _game.Pass(0.1);
-    }
     static PowerUpsFeature& PowerUps() { return *Game::GetFeature<PowerUpsFeature>(); }
     std::int64_t Stock(PowerUpType type) {
         return practice::Held(_game.OnServer(), "powerups/" + PowerUpTypeUtils::ToId(type));
@@ -89,7 +83,6 @@ protected:
             bomb.add_square(Bomb);
         };
         EnterRound(1);
-        SendGuides({"daub_bomb"});
         const auto board = Game::GetFeature<BoardFeature>();
         ASSERT_EQ(board->Data()->HasComplementaryBonuses(), hasAddedBonuses);
         ChargePowerUp(PowerUpType::Joker, _game.server);
@@ -101,9 +94,6 @@ protected:
         _game.Press(square);
         EXPECT_EQ(CompareFlight(_game, "BombExplosionAnimation(Clone)", *scene.Find(square), *scene.Find(left)), "");
         _game.Pass(2);
-        EXPECT_TRUE(_game.Shows("guide.daub_bomb"));
-        EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip("daub_bomb"))
-            << "the guide is shown only once";
         EXPECT_EQ(CoveredSquares(), covered + 5);
         ExpectTheServersSquares();
     }
@@ -226,7 +216,9 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
             return 0;
         };
     const auto board = Game::GetFeature<BoardFeature>();
-    SendGuides({"powerup_joker", "powerup_shuffle"});
+    pellavo::PlayerStateChange push;
+    for (const char* const guide : {"powerup_joker", "powerup_shuffle"}) push.mutable_guides()->add_guides(guide);
+    _game.OnServer().Push(push);
     ChargePowerUp(PowerUpType::Joker, _game.server);
     // Press twice, here and below: a double tap must count as one press, which begins or cancels the choice of a
     // square.
@@ -311,26 +303,6 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     _game.Press("2:" + std::to_string(wanted->Number));
     _game.Pass(2);
     EXPECT_TRUE(wanted->IsFreeDaub);
-}
-
-TEST_F(PowerUpsTest, LessObviousPowerUpsAreExplainedOnce) {
-    EnterRound(1);
-    SendGuides({"powerup", "powerup_houses"});
-    ChargePowerUp(PowerUpType::Houses, _game.server);
-    _game.WaitFor("guide.powerup");
-    _game.Press("PowerUp");
-    _game.Pass(1);
-    EXPECT_TRUE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip("powerup_houses")) << "the player hasn't read it";
-    for (const auto& [type, guide] :
-        {std::pair{PowerUpType::Houses, "powerup_houses"}, {PowerUpType::InstanceBingo, "powerup_instantBingo"}}) {
-        SendGuides({guide});
-        ChargePowerUp(type, _game.server);
-        _game.WaitFor(std::string("guide.") + guide);
-        _game.Press("PowerUp");
-        _game.Pass(1);
-        EXPECT_FALSE(_game.Shows(std::string("guide.") + guide));
-        EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip(guide));
-    }
 }
 
 TEST_F(PowerUpsTest, JokerDaubsAllCardsInTheAnswer) {
