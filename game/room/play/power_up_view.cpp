@@ -17,7 +17,6 @@ void PowerUpBaseView::Show(Look look) {
     SetShown(_glow, look == Look::Ready);
     SetShown(_curtain, look == Look::Charging || look == Look::Cooldown);
     SetShown(_buyMore, look == Look::BuyMore);
-    SetShown(_daubs, look == Look::Charging);
 }
 
 void PowerUpBaseView::SetIcon(PowerUpType type) {
@@ -29,7 +28,6 @@ void PowerUpBaseView::SetChargingProgress(int daubs, int total) {
     Show(Look::Charging);
     if (_chargeProgress)
         _chargeProgress->SetFillAmount(total > 0 ? static_cast<float>(daubs) / static_cast<float>(total) : 0);
-    if (_daubs) _daubs->SetText(std::to_string(std::max(total - daubs, 0)) + " more");
     if (daubs > 0) _onCharged.Raise();
 }
 

@@ -10,7 +10,6 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "game/round/power_ups_feature.h"
 #include "stage/screen/image.h"
-#include "stage/screen/text.h"
 
 namespace Engine {
 
@@ -38,16 +37,14 @@ private:
 
     stage::Ref<ExtendedButton> _button;
     stage::Ref<stage::Image> _chargeProgress, _cooldownProgress, _iconImage;
-    // How many daubs the power-up still needs, such as "2 more".
-    stage::Ref<stage::Text> _daubs;
     stage::Ref<stage::Object> _glow, _curtain, _buyMore, _nitroMark, _doubleXpSign, _doublePayoutSign;
     // The power-ups' icons, by the number of the type.
     std::vector<std::shared_ptr<const stage::Sprite>> _icons;
     stage::WiredEvent<> _onReady, _onUsed, _onCharged, _onReturned;
     Look _look = Look::Charging;
 
-    STAGE_DESCRIBE(PowerUpBaseView, (BaseView<>), _button, _chargeProgress, _cooldownProgress, _iconImage, _daubs,
-        _glow, _curtain, _buyMore, _nitroMark, _doubleXpSign, _doublePayoutSign, _icons, _onReady, _onUsed, _onCharged,
+    STAGE_DESCRIBE(PowerUpBaseView, (BaseView<>), _button, _chargeProgress, _cooldownProgress, _iconImage, _glow,
+        _curtain, _buyMore, _nitroMark, _doubleXpSign, _doublePayoutSign, _icons, _onReady, _onUsed, _onCharged,
         _onReturned)
 };
 

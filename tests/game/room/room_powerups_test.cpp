@@ -419,11 +419,11 @@ TEST_F(PowerUpsTest, RefusedPowerUpIsReturned) {
     EXPECT_TRUE(sounds.Heard("powerUp_ui_menu_button_error")) << "the player must wait";
     // After the cooldown, the next daubs get it ready again.
     _game.WaitUntil([] { return PowerUps().Data()->State == PowerUpState::Charging; }, "the cooldown to end");
-    EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", ""}, {"Stage/Daubs", "3 more"}, {"Stage/More", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", ""}, {"Curtain/DaubMore", "Daub more"}, {"Stage/More", ""}}), "");
     PowerUps().UpdateDaubProgress();
-    EXPECT_EQ(CompareWithScreen({{"Stage/Daubs", "2 more"}, {"Stage/Charge", "ring-gold filled to 0.333333"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Stage/Charge", "ring-gold filled to 0.333333"}}), "");
     for (int daub = 0; daub < 2; ++daub) PowerUps().UpdateDaubProgress();
-    EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", "icons/daub"}, {"Stage/Daubs", ""}}), "");
+    EXPECT_EQ(CompareWithScreen({{"PowerUp/Icon", "icons/daub"}, {"Curtain/DaubMore", ""}}), "");
 
     ChargePowerUp(PowerUpType::Daub, _game.server);
     _game.server.DelayNext("UsePowerupDaub", 6);
@@ -451,8 +451,7 @@ TEST_F(PowerUpsTest, SlowAnswersDontBlockTheRound) {
         const int number = board->FindCard(1)->FindSquare(position)->Number;
         for (int second = 0; second < 300 && !line->IsAppearedNumber(number); ++second) _game.Pass(1);
         _game.Press("1:" + std::to_string(number));
-        EXPECT_EQ(TextAt("Stage/Daubs"), position < 3 ? std::to_string(3 - position) + " more" : "")
-            << "until it is ready";
+        EXPECT_EQ(TextAt("Curtain/DaubMore"), position < 3 ? "Daub\nmore" : "") << "until it is ready";
     }
     _game.Press("Bingo 1");
     _game.Pass(6);
