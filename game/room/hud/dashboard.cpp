@@ -70,8 +70,7 @@ void DashboardView::SwitchOffLamp(stage::Object& lamp, float delay) {
                           .Append(stage::Tween::Scale(lamp, 0, 0.25f)));
 }
 
-void DashboardView::SetAutoDaubPrice(int price, int cards) {
-    if (_autoDaubCards) _autoDaubCards->SetText(std::to_string(cards) + (cards == 1 ? " card" : " cards"));
+void DashboardView::SetAutoDaubPrice(int price) {
     if (_autoDaubPrice)
         _autoDaubPrice->SetText(price == 0 ? "Free"
                                            : CurrencyUtils::FormatCurrency(price, 1000, 0.001,
@@ -131,7 +130,7 @@ void DashboardController::ShowBingosLeft(const RoomData& room) {
 void DashboardController::OnStateInitialized(RoomSubState state) {
     const RoomData& room = *GetFeature<RoomFeature>()->Data();
     ShowBingosLeft(room);
-    View()->SetAutoDaubPrice(room.AutoDaubPrice, room.SelectedCardsNumber);
+    View()->SetAutoDaubPrice(room.AutoDaubPrice);
     _hasCards = state != RoomSubState::PurchaseCards;
     ShowAutoDaub();
 }

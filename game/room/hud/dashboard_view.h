@@ -17,7 +17,7 @@ public:
     void SetNoBingoLeft();
     void SetBingoLeft(int bingoLeft);
     // The price is for all of the player's cards together.
-    void SetAutoDaubPrice(int price, int cards);
+    void SetAutoDaubPrice(int price);
 
     // The state of the button for auto daub. The button is hidden until the player has cards, and below the level that
     // unlocks auto daub. Then it offers auto daub or, once that is bought, switches it on and off.
@@ -31,7 +31,7 @@ private:
     void LightLamps(int count);
     void SwitchOffLamp(stage::Object& lamp, float delay);
 
-    stage::Ref<stage::Text> _playersText, _bingosLeftText, _autoDaubPrice, _autoDaubCards;
+    stage::Ref<stage::Text> _playersText, _bingosLeftText, _autoDaubPrice;
     // The labels beside the numbers: "players", "bingos left".
     stage::Ref<stage::Text> _playersTitle, _bingosLeftTitle;
     stage::Ref<stage::Object> _bingosNoLeftSign, _3BingoGlow;
@@ -44,9 +44,9 @@ private:
     stage::Ref<ExtendedButton> _autoDaub;
     stage::Ref<PatternHintView> _patternHint;
 
-    STAGE_DESCRIBE(DashboardView, (BaseView<>), _playersText, _bingosLeftText, _autoDaubPrice, _autoDaubCards,
-        _playersTitle, _bingosLeftTitle, _bingosNoLeftSign, _3BingoGlow, _maxBingoGlow, _bingoLamps, _autoDaubContainer,
-        _priceLabelGo, _autoDaubOn, _autoDaubOff, _autoDaub, _patternHint)
+    STAGE_DESCRIBE(DashboardView, (BaseView<>), _playersText, _bingosLeftText, _autoDaubPrice, _playersTitle,
+        _bingosLeftTitle, _bingosNoLeftSign, _3BingoGlow, _maxBingoGlow, _bingoLamps, _autoDaubContainer, _priceLabelGo,
+        _autoDaubOn, _autoDaubOff, _autoDaub, _patternHint)
 };
 
 }  // namespace Engine

@@ -495,7 +495,6 @@ TEST(AutoDaubTest, IsOfferedFromLevelThree) {
         round.Buy(1);
         game.Pass(1);
         EXPECT_EQ(game.Shows("AutoDaub"), level == 3);
-        EXPECT_EQ(CompareWithScreen({{"Offer/ForCards", level == 3 ? "1 card" : ""}}), "");
     }
 }
 

@@ -603,9 +603,8 @@ TEST(StakesTest, HighestStakeCanBePlayed) {
     game.Pass(1.5);
     EXPECT_FALSE(game.Shows("Buy 1") || game.CanPress(other));
     EXPECT_TRUE(game.CanPress(*scene.Find("AutoDaub")));
-    EXPECT_EQ(
-        CompareWithScreen({{"Marquee/What", "Your round starts in"}, {"Body/Count", "4 cards"}, {"Coins/CoinPrice", ""},
-            {"Extras/Tokens", ""}, {"Offer/AutoDaubPrice", "1.3K"}, {"Offer/ForCards", "4 cards"}}),
+    EXPECT_EQ(CompareWithScreen({{"Marquee/What", "Your round starts in"}, {"Body/Count", "4 cards"},
+                  {"Coins/CoinPrice", ""}, {"Extras/Tokens", ""}, {"Offer/AutoDaubPrice", "1.3K"}}),
         "");
     game.CheckScreen("room-highest-pregame");
     // A label below the balls shows how long the daub alert lasts, which lights up called squares.
