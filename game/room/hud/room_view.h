@@ -34,8 +34,6 @@ public:
     void EnableCanvasGroup(bool interactable) {
         for (const auto& toggles : {_togglesCanvasGroup, _tabsCanvasGroup})
             if (toggles) toggles->SetInteractable(interactable);
-        // Hide the panel's button while it is disabled: a grey one would seem broken.
-        if (_togglesCanvasGroup) _togglesCanvasGroup->SetAlpha(interactable ? 1 : 0);
     }
 
     // Opens and closes the panel that the ball board, the chat, the leaderboard and the wheel share.
