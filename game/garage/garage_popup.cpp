@@ -1,9 +1,7 @@
 #include "game/garage/garage_popup.h"
 
-#include "framework/ui/popups/toaster_service.h"
 #include "game/cars/garage_feature.h"
 #include "game/garage/car_shop_tab.h"
-#include "game/garage/my_cars_tab.h"
 #include "game/guide/tooltip_feature.h"
 
 namespace Engine {
@@ -36,12 +34,6 @@ void GaragePopupController::OnPostLoadAssets(ResultCallback onComplete) {
     const auto shop = Container().GetChild<CarShopTabController>();
     if (!shop) return onComplete(Result<>::Failure("the garage popup's template has no CarShopTabView"));
     shop->WhenImagesLoaded([onComplete] { onComplete({}); });
-}
-
-void GaragePopupController::OnPreClose() {
-    const auto myCars = Container().GetChild<MyCarsTabController>();
-    if (myCars && myCars->IsTryingLook())
-        GetService<ToasterService>()->ShowResult("DefaultToaster", "You didn't keep your car's new look.");
 }
 
 void GaragePopupController::OnChildrenDisposed() { GetFeature<TooltipFeature>()->ForcefullyStop(); }

@@ -19,7 +19,6 @@ public:
 private:
     void OnViewLoaded() override;
     void OnPostLoadAssets(ResultCallback onComplete) override;
-    void OnPreClose() override;
     void OnChildrenDisposed() override;
 };
 

@@ -213,23 +213,17 @@ void MyCarsTabController::OnCosmeticsChanged() {
     for (const auto& part : wanted.Addons())
         if (offer == GarageOffer::NotWon && part.Addon->IsTrophy && !garage->HasAddon(part.Addon->Hri))
             view->_note->SetText(part.Addon->Description);
-    view->_selectBtn->SetButtonText(IsTryingLook() ? "Keep this look" : "Drive this one");
+    // Use a different text if the player already drives this car and has only changed its parts.
+    view->_selectBtn->SetButtonText(
+        garage->GetCurrentCarCosmetics()->Avatar == wanted.Avatar ? "Keep this look" : "Drive this one");
     if (offer == GarageOffer::Buy) {
         const auto unpaid = garage->GetAddonsForPurchase(wanted);
         view->_buyText->SetText(WordsForBuying(unpaid, PaintOf(wanted)));
         GetService<InventoryBingoService>()->Display(*GarageFeature::CalculateAddonsPrice(unpaid), *view->PackageView);
     }
-    view->_description->SetText(
-        IsTryingLook() ? "You're only trying this look. Tap to keep it:" : wanted.Avatar->Description);
+    view->_description->SetText(wanted.Avatar->Description);
     garage->RemoveNewCarAdded(*wanted.Avatar);
     ShowMarks();
-}
-
-bool MyCarsTabController::IsTryingLook() const {
-    if (!_cosmetics) return false;
-    const auto garage = GetFeature<GarageFeature>();
-    const CarAvatarCosmetics& wanted = _cosmetics->CarCosmetics();
-    return garage->OfferFor(wanted) == GarageOffer::Drive && garage->GetCurrentCarCosmetics()->Avatar == wanted.Avatar;
 }
 
 void MyCarsTabController::Drive(const CarAvatarCosmetics& car) {

@@ -22,8 +22,6 @@ class MyCarsTabView;
 class MyCarsTabController final : public BaseTabController<MyCarsTabView> {
 public:
     void ShowTab() override;
-    // Whether the player is trying a new look on the car that they drive, and could keep it without buying anything.
-    bool IsTryingLook() const;
 
 private:
     void OnTabInitialized() override;

@@ -567,8 +567,7 @@ TEST_F(GarageScreensTest, EmptySlotOffersFittingParts) {
     ExpectNoErrors();
 }
 
-// A new paint is visible on the car immediately, so players may think that they have it already.
-TEST_F(GarageScreensTest, PlayersAreToldThatTheyDidntKeepALook) {
+TEST_F(GarageScreensTest, KeptPaintAppearsInTheList) {
     Enter();
     Give("carAddons/tin_runabout_skin2");
     _game->Press("MyCar");
@@ -576,25 +575,15 @@ TEST_F(GarageScreensTest, PlayersAreToldThatTheyDidntKeepALook) {
     _game->Press("tin_runabout_skin2");
     _game->Pass(1);
     _game->CheckScreen("garage-look-not-kept");
-    EXPECT_EQ(CompareWithScreen({{"MyCars/Description", "You're only trying this look. Tap to keep it:"},
-                  {"Drive/Caption", "Keep this look"}}),
-        "");
-    _game->Press("Close");
-    _game->WaitFor("You didn't keep your car's new look.");
-    _game->CheckScreen("garage-closed-without-look");
-    _game->Press("MyCar");
-    _game->Press("MyCarsTab");
-    _game->Press("tin_runabout_skin2");
+    EXPECT_EQ(CompareWithScreen({{"Drive/Caption", "Keep this look"}}), "");
     _game->Press("Drive");
     _game->WaitFor("CarNote");
     _game->Pass(5);
     _game->Press("Close");
     _game->Pass(1);
-    EXPECT_FALSE(_game->Shows("You didn't keep your car's new look."));
     for (const char* const button : {"MyCar", "MyCarsTab"}) _game->Press(button);
     _game->Pass(1);
-    EXPECT_TRUE(stage::Get<stage::Scene>().Find("Cars")->Descendant("TinRunaboutSkin2(Clone)"))
-        << "the list must also show the car in its new paint";
+    EXPECT_TRUE(stage::Get<stage::Scene>().Find("Cars")->Descendant("TinRunaboutSkin2(Clone)"));
     ExpectNoErrors();
 }
 
