@@ -60,10 +60,7 @@ void PowerUpBaseView::SetActiveSign(PowerUpType type) {
     if (type == PowerUpType::DoublePayout) SetShown(_doublePayoutSign, true);
 }
 
-void PowerUpCursor::OnWake() {
-    _mouse = stage::Get<stage::Input>().MousePosition();
-    if (_picture) _place = _picture->LocalPosition();
-}
+void PowerUpCursor::OnWake() { _mouse = stage::Get<stage::Input>().MousePosition(); }
 
 void PowerUpCursor::OnUpdate() {
     const auto& input = stage::Get<stage::Input>();
@@ -71,12 +68,6 @@ void PowerUpCursor::OnUpdate() {
     if (!input.Touches().empty())
         GetTransform().SetPosition(stage::Camera::ScreenToWorld(input.Touches().front().position));
     else if (hasMouseMoved) GetTransform().SetPosition(stage::Camera::ScreenToWorld(_mouse));
-
-    if (!_picture) return;  // its template may be damaged
-    _picture->SetLocalPosition(_place);
-    const stage::RectTransform& screen = *GetObject().Parent()->GetRect();
-    const stage::Vector2 hidden = _picture->BoundsIn(screen).Max() - screen.LocalRect().Max();
-    _picture->SetLocalPosition(_place - stage::Vector3{std::max(hidden.x, 0.f), std::max(hidden.y, 0.f), 0});
 }
 
 }  // namespace Engine

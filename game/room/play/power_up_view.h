@@ -63,10 +63,7 @@ private:
     // The position of the mouse in the last frame. As long as the mouse doesn't move, the cursor stays where the player
     // last touched the screen.
     stage::Vector2 _mouse;
-    // The power-up's picture beside the pointer, and its usual place. Near the edge of the screen, it moves inwards.
-    stage::Ref<stage::RectTransform> _picture;
-    stage::Vector3 _place;
-    STAGE_DESCRIBE(PowerUpCursor, (stage::Component), _picture)
+    STAGE_DESCRIBE(PowerUpCursor, (stage::Component))
 };
 
 }  // namespace Engine

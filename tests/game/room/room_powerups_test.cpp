@@ -245,12 +245,6 @@ TEST_F(PowerUpsTest, JokerAndShufflerApplyToTheChosenTarget) {
     EXPECT_EQ(TextAt("Sign/Ribbon/Words"), "Tap one square") << "the player still has the joker";
     const stage::Object& chosen =
         *stage::Get<stage::Scene>().Find("2:" + std::to_string(board->FindCard(2)->FindSquare(1)->Number));
-    stage::Get<stage::Input>().FeedMouseMove({stage::Get<stage::Surface>().Width() - 1.f, 300});
-    _game.Pass(0.1);
-    const stage::Object& held = *stage::Get<stage::Scene>().Find("Held");
-    const stage::RectTransform& screen = *held.Parent()->GetRect();
-    EXPECT_LE(held.Child("Picture")->GetRect()->BoundsIn(screen).Max().x, screen.LocalRect().Max().x + 0.1f)
-        << "the joker must not be cut off";
     pointAt(chosen);
     EXPECT_EQ(CompareWithScreen({{"Pointed", "cell"}}), "") << "one square lights up";
     _game.Press(chosen);
