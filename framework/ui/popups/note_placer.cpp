@@ -4,8 +4,7 @@
 //
 //     { "name": "ForNotes", "rect": …, "PlaceForNote": {} }
 //
-// Add "HidesBelowNote": {} to an object that would stick out from behind the note, and "HidesNote": {} to one that
-// appears in front of it.
+// Add "HidesBelowNote": {} to an object that would stick out from behind the note.
 #include <algorithm>
 #include <ranges>
 #include <utility>
@@ -58,8 +57,6 @@ namespace {
 struct ShownNote {
     explicit ShownNote(stage::Stage&) {}
     stage::Ref<stage::RectTransform> rect;
-    // Something in front of the note.
-    stage::Ref<stage::RectTransform> cover;
 };
 
 }  // namespace
@@ -98,14 +95,6 @@ class HidesBelowNote final : public stage::Component {
 };
 STAGE_REGISTER(HidesBelowNote);
 
-// Hides the note while this object is in front of it, so that no half words stick out.
-class HidesNote final : public stage::Component {
-    void OnEnable() override { stage::Get<ShownNote>().cover = GetRect(); }
-
-    STAGE_DESCRIBE(HidesNote, (stage::Component))
-};
-STAGE_REGISTER(HidesNote);
-
 // Moves the note to the place for notes on the topmost screen. Scales the note to the height of the place, and makes it
 // as wide as its text, if there is room.
 class NotePlacer final : public stage::Component {
@@ -118,9 +107,6 @@ class NotePlacer final : public stage::Component {
         const float scale = room.height / GetRect()->Height();
         const float width =
             std::min(stage::PreferredSizeOf(*GetObject().Child(0), stage::Axis::Horizontal), room.width / scale);
-        const auto& cover = stage::Get<ShownNote>().cover;
-        const bool isCovered = cover && cover->GetObject().IsActiveInHierarchy();
-        GetObject().Find<stage::CanvasGroup>()->SetAlpha(isCovered ? 0.0f : 1.0f);
         GetRect()->SetLocalScale({scale, scale, 1});
         GetRect()->SetWidth(width);
         // Don't move a note that is already in its place: it would have to be drawn again.

@@ -172,7 +172,9 @@ private:
         return false;
     }
     static bool IsSeen(const stage::DrawList::Item& item) {
-        return item.alpha * item.graphic->ShownColor().a > 0.05f && PlaceOf(item).width > 0;
+        constexpr float TopOfScreen = 5;
+        const stage::Rect place = PlaceOf(item);
+        return item.alpha * item.graphic->ShownColor().a > 0.05f && place.width > 0 && place.y < TopOfScreen;
     }
     static stage::Rect PlaceOf(const stage::DrawList::Item& item) {
         const stage::RectTransform* const rect = item.graphic->GetRect();
@@ -206,7 +208,7 @@ TEST_F(NotesTest, AchievementNotesAppearDuringTheRound) {
     EXPECT_EQ(_faults, std::set<std::string>());
 }
 
-TEST_F(NotesTest, ANoteIsHiddenBehindACallout) {
+TEST_F(NotesTest, ANoteMakesRoomForACallout) {
     _game.Press("Play");
     RoomPlayer(_game, 1).Buy(1);
     const auto room = Game::GetFeature<RoomFeature>();
