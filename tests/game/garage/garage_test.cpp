@@ -101,15 +101,20 @@ TEST_F(GarageTest, ServerRejectsCarsAndPartsNotOwned) {
         _game.Pass(1);
         EXPECT_EQ(SeenByOthers(), each.seen) << each.what;
     }
-    // Each car must be as the player left it, even after a restart.
+    // Each car must be as the player left it, before and after a restart.
     Game::GetFeature<GarageFeature>()->SaveCarConfiguration(Car("tin_runabout", {{"flag", "flag_pennant"}}));
+    const auto expectBothCars = [] {
+        const auto garage = Game::GetFeature<GarageFeature>();
+        const auto& parts = Content().CarAddons;
+        EXPECT_EQ(garage->GetCurrentCarCosmetics()->GetAddon("flag"), parts.Find("flag_pennant"));
+        EXPECT_EQ(garage->GetSavedCarConfiguration(*Content().CarAvatars.Find("velvet_comet")).GetAddon("wheels"),
+            parts.Find("wheels_gilded"));
+    };
+    expectBothCars();
     _game.Pass(1);
     _game.StartAgain();
     _game.WaitFor("WorldTour");
-    const auto garage = Game::GetFeature<GarageFeature>();
-    EXPECT_EQ(garage->GetCurrentCarCosmetics()->GetAddon("flag")->Hri, "flag_pennant");
-    EXPECT_EQ(garage->GetSavedCarConfiguration(*Content().CarAvatars.Find("velvet_comet")).GetAddon("wheels")->Hri,
-        "wheels_gilded");
+    expectBothCars();
 }
 
 TEST_F(GarageTest, FirstCarNeedNotBeInTheInventory) {
