@@ -16,11 +16,8 @@ public:
     void SetCurrencyAmount(std::int64_t amount) {
         // Vouchers are counted in cents.
         if (_type == Engine::ItemType::Voucher)
-            return _amountText->SetText(
-                stage::Format("{0:$0.00} in vouchers.\nUse them to pay here.", static_cast<float>(amount) / 100));
-        // In the lobby, the same picture opens the chests.
-        if (_type == Engine::ItemType::Chest && amount > 0) _amountText->SetText("Open your chests\nin the lobby.");
-        else _amountText->SetText(_commaSeparated ? stage::Format("{0:#,#}", amount) : std::to_string(amount));
+            return _amountText->SetText(stage::Format("{0:$0.00}", static_cast<float>(amount) / 100));
+        _amountText->SetText(_commaSeparated ? stage::Format("{0:#,#}", amount) : std::to_string(amount));
         // The format "#,#" turns 0 into an empty text: hide the background, too.
         GetObject().Find<stage::Image>()->SetEnabled(!_amountText->GetText().empty());
     }

@@ -228,16 +228,14 @@ TEST_F(ShopTest, PressedCountersShowTheExactAmount) {
     _game->Press("ChestsCounter");
     _game->Pass(0.2);
     _game->CheckScreen("shop-chests-counter");
-    EXPECT_EQ(TextAt("ChestsCounter/Exact"), "Open your chests\nin the lobby.");
     const std::int64_t chests = Game::Held(ItemType::Chest);
+    EXPECT_EQ(TextAt("ChestsCounter/Exact"), std::to_string(chests));
     Game::GetService<InventoryBingoService>()->Deposit(practice::Charge(_game->OnServer(), {{"chests/oak", -chests}}));
     EXPECT_EQ(CompareWithScreen({{"ChestsCounter/Amount", "0"}}), "");
-    EXPECT_EQ(TextAt("ChestsCounter/Exact"), "");
+    EXPECT_EQ(TextAt("ChestsCounter/Exact"), "0");
     _game->Press("VoucherCounter");
     _game->Pass(0.2);
-    EXPECT_EQ(CompareWithScreen(
-                  {{"VoucherCounter/Amount", "$2.00"}, {"Exact/Number", "$2.00 in vouchers. Use them to pay here."}}),
-        "");
+    EXPECT_EQ(CompareWithScreen({{"VoucherCounter/Amount", "$2.00"}, {"Exact/Number", "$2.00"}}), "");
 }
 
 TEST_F(ShopTest, CountersCanBePressedWhileItemsFlyToThem) {
