@@ -2,7 +2,6 @@
 
 #include "framework/logs/debugger.h"
 #include "framework/texts/text_formatter.h"
-#include "framework/ui/blocks/event_blocks.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
@@ -101,9 +100,7 @@ public:
     }
 
     stage::Ref<stage::Image> Icon;
-    stage::Ref<ExtendedButton> Button;
     Engine::PowerUpType PowerUpType{};
-    std::string Description;
 
 private:
     void OnWake() override {
@@ -128,7 +125,7 @@ private:
     ScaleUpDownAnimationController _iconScaleAnimation, _textScaleAnimation;
     std::int64_t _held = 0, _expected = 0;
 
-    STAGE_DESCRIBE(ShopPowerupsInventoryPowerupView, (BaseView<>), Icon, Button, PowerUpType, Description, _countText,
+    STAGE_DESCRIBE(ShopPowerupsInventoryPowerupView, (BaseView<>), Icon, PowerUpType, _countText,
         _iconScaleAnimationDuration, _iconScaleAnimationAmount, _textScaleAnimationDuration, _textScaleAnimationAmount,
         _maxDisplayLimit, _maxLimitSuffix)
 };
@@ -141,33 +138,19 @@ public:
     void ShowTotal(const stage::Ref<stage::Text>& text, std::int64_t total) const {
         text->SetText(TextFormatter.GetFormattedString({std::to_string(total)}));
     }
-    void Describe(const ShopPowerupsInventoryPowerupView& powerup) const {
-        constexpr float Seconds = 4;
-        _descriptionText->SetText(powerup.Description);
-        _description->GetObject().Show();
-        _description->StopDelay();
-        _description->TriggerWithDelay(Seconds);
-    }
 
     stage::Ref<stage::Text> _basicCountText, _advancedCountText, _uniqueCountText;
     Foundation::TextFormatter TextFormatter;
     Powerups BasicPowerups, AdvancedPowerups, UniquePowerups;
 
-private:
-    stage::Ref<EventsWithDelay> _description;
-    stage::Ref<stage::Text> _descriptionText;
-
     STAGE_DESCRIBE(ShopPowerupsInventoryView, (SubView<>), _basicCountText, _advancedCountText, _uniqueCountText,
-        TextFormatter, BasicPowerups, AdvancedPowerups, UniquePowerups, _description, _descriptionText)
+        TextFormatter, BasicPowerups, AdvancedPowerups, UniquePowerups)
 };
 REGISTER_SCREEN(ShopPowerupsInventoryView, ShopPowerupsInventoryController);
 
 void ShopPowerupsInventoryController::OnViewLoaded() {
     Keep(GetService<InventoryBingoService>()->Subscribe(
         ItemType::PowerUp, [this](const IItemAmountFeature&) { UpdateCounts(); }));
-    for (const auto* row : {&View()->BasicPowerups, &View()->AdvancedPowerups, &View()->UniquePowerups})
-        for (const auto& powerup : *row)
-            Keep(powerup->Button->OnClick.Subscribe([this, powerup] { View()->Describe(*powerup); }));
     UpdateCounts();
 }
 
