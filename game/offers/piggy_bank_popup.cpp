@@ -14,7 +14,6 @@
 #include "game/shop/view/purchase_button.h"
 #include "game/stamps/stamp_card_feature.h"
 #include "stage/assets/wired_event.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -73,10 +72,9 @@ void PiggyBankClaimPopupController::OnViewLoaded() {
     const PiggyBankData& box = GetFeature<PiggyBankFeature>()->Data();
     const auto view = View();
     view->_amount->SetText(std::to_string(box.CurrentBingoCredits));
-    view->_maxAmountText->SetText("Holds up to " + std::to_string(box.MaxBingoCredits));
+    view->_maxAmountText->SetText(std::to_string(box.MaxBingoCredits));
     view->_fill->SetProgress(static_cast<float>(box.CurrentBingoCredits), static_cast<float>(box.MaxBingoCredits));
-    view->_words->SetText(
-        std::string(box.IsCreditsFull() ? "It's full! " : "") + "When the next one comes, these credits are gone.");
+    if (box.IsCreditsFull()) view->_words->SetText("It's full! When the next one comes, these credits are gone.");
     view->_firstTimeBadge->SetActive(box.CurrentBingoCredits == box.MinBingoCredits);
     CountDownTo(view->_timer, box.EndsAt);
     view->_buyButton->InjectShopPack(*box.ShopPack);

@@ -3,7 +3,6 @@
 #include "game/catalogue/shop_pack.h"
 #include "game/lobby/lobby_tile.h"
 #include "game/offers/piggy_bank_feature.h"
-#include "stage/screen/text.h"
 
 namespace Engine {
 
@@ -11,8 +10,7 @@ class PiggyBankBtnView final : public SubView<> {
 public:
     stage::Ref<LobbyTile> _tile;
     stage::Ref<stage::Object> _fullPicture;
-    stage::Ref<stage::Text> _price;
-    STAGE_DESCRIBE(PiggyBankBtnView, (SubView<>), _tile, _fullPicture, _price)
+    STAGE_DESCRIBE(PiggyBankBtnView, (SubView<>), _tile, _fullPicture)
 };
 
 class PiggyBankBtnController final : public BaseViewController<PiggyBankBtnView> {
@@ -29,8 +27,9 @@ class PiggyBankBtnController final : public BaseViewController<PiggyBankBtnView>
         if (!box.IsActive) return;
         View()->_fullPicture->SetActive(box.IsCreditsFull());
         View()->_tile->CountDownTo(box.EndsAt);
-        View()->_price->SetText("$" + box.ShopPack->Price());
-        if (box.IsCreditsFull()) View()->_tile->RequestAttention(AttentionReason::FullPiggyBank, "Full");
+        // Show the price: on other tiles, a highlight means that the player can get something for free.
+        if (box.IsCreditsFull())
+            View()->_tile->RequestAttention(AttentionReason::FullPiggyBank, "$" + box.ShopPack->Price());
         else View()->_tile->CancelAttention();
     }
 };

@@ -23,7 +23,7 @@ namespace {
 TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
     Game game;
     game.EnterLobby(2);
-    EXPECT_EQ(CompareWithScreen({{"Picture/Full", ""}, {"Tag/Price", "$1.99"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Picture/Full", ""}, {"Object/Costs", "$"}}), "");
     EXPECT_EQ(TextAt("PiggyBank/Call"), "");
     EXPECT_TRUE(TextAt("PiggyBank/Body/Plate").starts_with("4d"));
     const auto boxes = Game::GetFeature<PiggyBankFeature>();
@@ -38,14 +38,14 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
         game.WaitUntil([&] { return boxes->Data().IsCreditsFull(); }, "a full piggy bank");
 
         const std::int64_t before = Game::Held(ItemType::BingoCredits);
-        EXPECT_EQ(CompareWithScreen({{"Picture/Full", "lobby/piggy-bank-full"}, {"Call/CallWords", "Full"}}), "");
+        EXPECT_EQ(CompareWithScreen({{"Picture/Full", "lobby/piggy-bank-full"}, {"Call/CallWords", "$1.99"}}), "");
         if (tickles) game.Press("PiggyBank");
         game.WaitFor("PiggyBankClaimPopup");
         // Check only the first popup: the second one opened right after the first purchase, and still shows the amount
         // from then.
         if (tickles) {
             EXPECT_EQ(CompareWithScreen({{"Saved/Amount", "230"}, {"Fill/Fill", "bar-gold"}, {"Stage/New", ""},
-                          {"Paper/AtMost", "Holds up to 230"}, {"Row/Price", "Open for $1.99"},
+                          {"AtMost/Most", "230"}, {"Row/Price", "Open for $1.99"},
                           {"Paper/OfferWords", "It's full! When the next one comes, these credits are gone."}}),
                 "");
             game.CheckScreen("offers-piggy-bank");
