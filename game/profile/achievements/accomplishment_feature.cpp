@@ -60,10 +60,7 @@ void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::Accomplishm
         // Store the progress of an unknown stage. It may be the next stage of an achievement that is being claimed.
         if (!accomplishment) _progressOfUnknownStages[progress.questid()] = progress.count();
         else if (accomplishment->SetProgress(progress.count()))
-            // Don't show the title alone: the note may appear much later than the deed, and "Quick bingo" would be
-            // wrong after a round without a bingo.
-            GetService<ToasterService>()->ShowToaster(
-                "ToasterAchievement", "Achievement: " + accomplishment->Quest().title());
+            GetService<ToasterService>()->ShowToaster("ToasterAchievement", accomplishment->Quest().title());
     }
     CountClaimable();
     OnAccomplishmentsProgressed.Raise();

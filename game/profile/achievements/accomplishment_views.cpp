@@ -1,7 +1,6 @@
 #include "game/profile/achievements/accomplishment_views.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/into_image.h"
@@ -31,24 +30,6 @@ void AccomplishmentItemView::UpdateState() {
     if (!accomplishment.IsComplete()) GetService<InventoryBingoService>()->Display(stage.rewarditems(), *PackageView);
 }
 
-void AccomplishmentItemView::FillUp(std::function<void()> onComplete) {
-    constexpr float Duration = 0.8f;
-    UpdateState();
-    if (Data()->IsComplete()) return onComplete();
-    SetState(InProgress);
-    _claimBtn->SetInteractable(false);
-    _claimBtn->GetObject().Hide();
-    const auto needed = static_cast<float>(Data()->Quest().maxprogress());
-    const auto fill = [this, needed](float value) { _progressBar->SetProgress(std::floor(value), needed); };
-    fill(0);
-    Tweens().Register(stage::Tween::Value(0, static_cast<float>(Data()->Quest().currentprogress()), Duration, fill)
-                          .SetTarget(this)
-                          .OnComplete([this, onComplete = std::move(onComplete)] {
-                              UpdateState();
-                              onComplete();
-                          }));
-}
-
 void AccomplishmentItemController::OnViewLoaded() {
     if (!Data()) return;
     View()->UpdateState();
@@ -57,7 +38,10 @@ void AccomplishmentItemController::OnViewLoaded() {
         *this, *View()->PackageView,
         [this, feature](
             RewardCallback onAnswer) { feature->ClaimAccomplishment(Data()->Quest().id(), std::move(onAnswer)); },
-        [this] { View()->FillUp(WhileAlive([this] { OnClaimCompleted.Raise(); })); }));
+        [this] {
+            View()->UpdateState();
+            OnClaimCompleted.Raise();
+        }));
     // Update the row when there is progress: the player may be looking at it when a stage is completed.
     Keep(feature->OnAccomplishmentsProgressed.Subscribe([this] {
         if (View()->_claimBtn->IsInteractable()) View()->UpdateState();

@@ -24,9 +24,6 @@ public:
 
     // Shows the current stage, or that all are complete.
     void UpdateState();
-    // Shows the next stage after a claim. Hides the claim button while the progress bar fills: if the next stage is
-    // already complete, the button would otherwise just stay there, as if the claim had failed.
-    void FillUp(std::function<void()> onComplete);
 
     stage::Ref<ClaimButton> _claimBtn;
     stage::Ref<Engine::PackageView> PackageView;

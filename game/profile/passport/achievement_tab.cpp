@@ -13,7 +13,6 @@
 #include "game/profile/achievements/accomplishment_views.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -104,14 +103,11 @@ void PassportAchievementTabController::OpenOrClose(AccomplishmentCategoryControl
     UpdateClaimAll();
 }
 
-// Shows the button that claims all rewards of the open category, if there are at least two. The caption says how many
-// one press claims. After that, the next stages may be complete too, and need another press.
+// Shows the button that claims all rewards of the open category, if there are at least two.
 void PassportAchievementTabController::UpdateClaimAll() {
     const auto canClaim = [](const auto& item) { return item->CanClaim(); };
-    const auto count = _opened ? std::ranges::count_if(_opened->AccomplishmentItemControllers(), canClaim) : 0;
-    const bool isShown = count > 1;
+    const bool isShown = _opened && std::ranges::count_if(_opened->AccomplishmentItemControllers(), canClaim) > 1;
     View()->_claimAll->GetObject().SetActive(isShown);
-    View()->_claimAllCaption->SetText(stage::Format(View()->_claimAllText, count));
     // On an upright screen, make room for the button below the list.
     constexpr float Room = 150;
     View()->_list->GetRect()->SetOffsetMin({0, isShown && stage::Get<stage::Surface>().IsUpright() ? Room : 0});

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <memory>
-#include <string>
 #include <vector>
 
 #include "framework/engine.h"
@@ -49,13 +48,10 @@ public:
     stage::Ref<stage::ScrollView> _list;
     stage::Ref<stage::Object> _content;
     stage::Ref<ExtendedButton> _claimAll;
-    stage::Ref<stage::Text> _claimAllCaption;
-    // The caption, with the number of rewards.
-    std::string _claimAllText = "Claim these {0}";
     stage::Ref<FriendsLeaderboardView> _friendsLeaderboardView;
 
     STAGE_DESCRIBE(PassportAchievementTabView, (BaseTabContentView<>), _pointsText, _completedText, _rankText, _list,
-        _content, _claimAll, _claimAllCaption, _claimAllText, _friendsLeaderboardView)
+        _content, _claimAll, _friendsLeaderboardView)
 };
 
 class PassportAchievementTabController final : public BaseTabController<PassportAchievementTabView> {
