@@ -158,13 +158,10 @@ std::string Spelled(int number) {
     return place < Words.size() ? Words[place] : std::to_string(number);
 }
 
-// Returns what the host says beside a jigsaw with this number of missing pieces: where to find them.
-std::string WordsOfVisitor(const GameContentCollection& collection, int missing) {
+// Returns what the host says beside a jigsaw with this number of missing pieces.
+std::string WordsOfVisitor(int missing) {
     if (missing == 0) return "Complete!\nWhat a view.";
-    const std::string place = collection.Continent ? "the rooms\nof " + collection.Continent->Name
-                              : collection.Room    ? "\n" + collection.Room->Name
-                                                   : "our rooms";
-    std::string words = Spelled(missing) + " to go.\nFind them in " + place + ".";
+    std::string words = Spelled(missing) + " to go.\nOur rooms have them.";
     words[0] = static_cast<char>(std::toupper(words[0]));
     return words;
 }
@@ -175,26 +172,6 @@ std::string RuleOf(const GameContentCollection& collection) {
         return collection.PuzzleTexture.empty() ? "Complete the collection to get a great prize!"
                                                 : "Complete the puzzle to get a great prize!";
     return "With " + Spelled(ratio + 1) + " of the same, trade " + Spelled(ratio) + " for the next.";
-}
-
-// What the button "Trade all" takes and gives. Names the new souvenir if the button makes a single trade: players must
-// not expect one that is missing. There is no room for both names: the arrow on the shelf shows what is traded.
-std::string TermsOfTrades(const CollectionData& data) {
-    const GameContentCollection& collection = *data.Collection;
-    const int ratio = collection.CollectiblesTradeupRatio;
-    // On a puzzle's page there is less room, and its own button shows what the player gets.
-    if (IsPuzzle(collection)) return "keep one, trade " + Spelled(ratio);
-    const auto& set = data.Set();
-    const auto canTrade = [&](const auto* one) { return CanTradeUp(collection, data.UserCollectibles, *one); };
-    const auto from = std::ranges::find_if(set, canTrade);
-    if (from != set.end() && std::ranges::count_if(set, canTrade) == 1) {
-        const GameContentCollectible &given = **from, &taken = **std::next(from);
-        const int owned = data.UserCollectibles[taken.Id];
-        // With more copies of either souvenir, the button makes a second trade.
-        if (data.UserCollectibles[given.Id] <= 2 * ratio && owned < ratio)
-            return std::to_string(ratio) + " copies for " + (owned > 0 ? "another " : "your first ") + taken.Name;
-    }
-    return "keep one, trade " + Spelled(ratio) + " for the next on the shelf";
 }
 
 // The largest number of rooms whose collections are part of a tour. The continent's own collection isn't counted.
@@ -394,8 +371,7 @@ void CollectionPopupController::ShowHost() {
     if (look->Host.empty()) return;
     load(look->Host, isPuzzle ? view->_visitor : view->_host);
     if (!isPuzzle) return load(look->Postcard, view->_postcard);
-    view->_words->SetText(
-        WordsOfVisitor(*Data()->Collection, static_cast<int>(Data()->Set().size()) - Data()->Owned()));
+    view->_words->SetText(WordsOfVisitor(static_cast<int>(Data()->Set().size()) - Data()->Owned()));
 }
 
 // Shows the prize for the set. If a booster doubles the prize, shows both the single and the double amount.
@@ -422,16 +398,15 @@ void CollectionPopupController::ShowButtons() {
     view->_tradeUpButton->GetObject().SetActive(mayTrade && IsPuzzle(*Data()->Collection));
     view->_tradeAllButton->GetObject().SetActive(mayTrade && _set->CanTrade());
     view->_closed->SetActive(mayTrade && !_set->CanTrade());
-    view->_ratio->SetText(TermsOfTrades(*Data()));
+    // On a puzzle's page there is less room, and its own button shows what the player gets.
+    const int ratio = Data()->Collection->CollectiblesTradeupRatio;
+    view->_ratio->SetText(
+        "keep one, trade " + Spelled(ratio) + (IsPuzzle(*Data()->Collection) ? "" : " for the next on the shelf"));
     // If the player has enough copies of the set's last collectible, say that copies of another one are needed: the
     // last one can't be traded.
-    const int needed = Data()->Collection->CollectiblesTradeupRatio + 1;
+    const int needed = ratio + 1;
     const bool hasTheLast = !Data()->Set().empty() && Data()->UserCollectibles[Data()->Set().back()->Id] >= needed;
-    // Beside a puzzle, the button is only half as wide.
-    const char* const what = IsPuzzle(*Data()->Collection) ? (hasTheLast ? " of another" : " alike")
-                             : hasTheLast                  ? " of another souvenir"
-                                                           : " of the same souvenir";
-    view->_needed->SetText("needs " + Spelled(needed) + what);
+    view->_needed->SetText("needs " + Spelled(needed) + (hasTheLast ? " of another" : " of the same"));
     view->_tradeUpButton->SetInteractable(_set->CanTrade());
     const bool isComing = _won.Sum() > 0 || _set->IsMoving();
     view->_goOnButton->GetObject().SetActive(Data()->IsAfterRound && !isComing);

@@ -45,9 +45,9 @@ TEST(CollectionLooksTest, TermsOfTradesFitOnTheirButton) {
     Game game;
     game.EnterLobby(1);
     const auto collections = Game::GetFeature<CollectionFeature>();
-    // A souvenir that is traded for one with a long name, and the last piece of a jigsaw, which can't be traded.
+    // A souvenir that can be traded, and the last piece of a jigsaw, which can't.
     for (const auto& [collection, souvenir, place, terms] :
-        {std::tuple(101, 101203, "TradeAll/Ratio", "3 copies for your first Bottle Without a Message"),
+        {std::tuple(101, 101203, "TradeAll/Ratio", "keep one, trade three for the next on the shelf"),
             {201, 201204, "Closed/Needed", "needs four of another"}}) {
         CollectibleDictionary held;
         held.Set(souvenir, 4);

@@ -99,8 +99,8 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
         CompareWithScreen({{"Paper/Ribbon/Title", "The Keeper's Shelf"}, {"Disc/Chosen/Number", "1"}, {"Disc/Done", ""},
             {"Prize/Pays", "Prize for the first set"}, {"Prize/Paid", ""},
             {"Reward/InventoryItemPair/InventoryItemPair text", "500|2"}, {"Count/Amount", "×4"},
-            {"Room/Host", "hosts/b7"}, {"TradeAll/Ratio", "3 copies for your first Spare Wick"}, {"Buttons/Closed", ""},
-            {"Trade Brass Button/Disc", "collections/trade"}, {"Trade Spare Wick/Disc", ""}}),
+            {"Room/Host", "hosts/b7"}, {"TradeAll/Ratio", "keep one, trade three for the next on the shelf"},
+            {"Buttons/Closed", ""}, {"Trade Brass Button/Disc", "collections/trade"}, {"Trade Spare Wick/Disc", ""}}),
         "");
     EXPECT_EQ(stage::Get<stage::Scene>().Root().FindInChildren<ShelfRowView>()->_wall->GetColor(),
         stage::Theme::Current().ColorOf("blue"))
@@ -116,9 +116,9 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     game.Pass(1);
     EXPECT_EQ(collectibles->UserCollectibles()[101101], 1);
     EXPECT_EQ(collectibles->UserCollectibles()[101102], 1);
-    EXPECT_EQ(CompareWithScreen(
-                  {{"Count/Amount", ""}, {"TradeAll/Ratio", ""}, {"Closed/Needed", "needs four of the same souvenir"},
-                      {"Collection/Collected", "2/6"}, {"Picture(Clone)/Collectible", ""}}),
+    EXPECT_EQ(
+        CompareWithScreen({{"Count/Amount", ""}, {"TradeAll/Ratio", ""}, {"Closed/Needed", "needs four of the same"},
+            {"Collection/Collected", "2/6"}, {"Picture(Clone)/Collectible", ""}}),
         "");
     expectTheServersCounts();
 
