@@ -5,7 +5,6 @@
 #include "game/album/collectible_card.h"
 #include "game/album/global_collection_feature.h"
 #include "game/session/server_countdown.h"
-#include "game/session/server_time_service.h"
 
 namespace Engine {
 
@@ -55,22 +54,12 @@ void GlobalCollectionCollectiblePopupController::ShowButtons() {
     CountDownTo(View()->_sendableFor, isTimed ? Data()->TradableAt->To : 0, WhileAlive([this] { ShowCard(); }));
 }
 
-// Says when a card that can't be sent now can be sent, as far as this is known.
-std::string GlobalCollectionCollectiblePopupController::WhenSendable() const {
-    const bool isOwned = Data()->Count > 0;
-    const auto& hours = Data()->TradableAt;
-    const stage::Ticks wait = hours ? GetService<ServerTimeService>()->TimeLeft(hours->From) : stage::Ticks::zero();
-    if (wait <= stage::Ticks::zero())
-        return isOwned ? "You can't send this one now." : "Friends can't send you this one now.";
-    const auto days = std::chrono::ceil<std::chrono::days>(wait).count();
-    return (isOwned ? "You can send doubles " : "Friends can send it ") +
-           (days == 1 ? std::string("within a day.") : "in " + std::to_string(days) + " days.");
-}
-
 void GlobalCollectionCollectiblePopupController::ShowTrophy() {
     const auto view = View();
     const bool isSought = Data()->IsTrophy && Data()->Count == 0;
-    view->_descriptionText->SetText(isSought ? Data()->Description : WhenSendable());
+    const char* const isKept =
+        Data()->Count > 0 ? "You can't send this one now." : "Friends can't send you this one now.";
+    view->_descriptionText->SetText(isSought ? Data()->Description : isKept);
     view->_description->SetActive(isSought || view->_collectibleView->IsUnsendable());
     _play = OfferTrophyRoom(isSought ? Data()->GotoRoom : 0, *view->_playBtn, *view->_disabledPlayBtn);
 }

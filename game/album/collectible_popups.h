@@ -21,7 +21,6 @@ private:
     void ShowCard();
     void ShowButtons();
     void ShowTrophy();
-    std::string WhenSendable() const;
 
     stage::Subscription _play;
 };

@@ -815,14 +815,9 @@ TEST_F(AlbumTest, CardWithoutTradingHoursIsAlwaysTradable) {
 TEST_F(AlbumTest, OpenCardPopupFollowsTradingHours) {
     const AlbumCollectiblePtr card = Feature()->TryGetCollectible("second_best_decanter");
     const std::int64_t now = Game::GetService<ServerTimeService>()->Timestamp();
-    constexpr std::int64_t Day = 24 * 3'600'000;
-    card->TradableAt = {now + 2 * Day + 5'000, now + 3 * Day};
-    Feature()->ShowCollectiblePopup(card);
-    _game.WaitFor("Friends can send it in 3 days.");
-    _game.Press("Close");
     card->TradableAt = {now + 5'000, now + 60'000};
     Feature()->ShowCollectiblePopup(card);
-    _game.WaitFor("Friends can send it within a day.");
+    _game.WaitFor("Friends can't send you this one now.");
     _game.Pass(6);
     ASSERT_TRUE(Feature()->IsNowTradable(*card));
     const struct {
@@ -835,7 +830,7 @@ TEST_F(AlbumTest, OpenCardPopupFollowsTradingHours) {
         EXPECT_EQ(CompareWithScreen({{"Send/Caption", send}}), "") << "only doubles can be sent";
         EXPECT_EQ(_game.Shows("MoreChests"), isMissing);
         EXPECT_TRUE(_game.Shows("HoursWords"));
-        EXPECT_FALSE(_game.Shows("Friends can send it within a day."));
+        EXPECT_FALSE(_game.Shows("Friends can't send you this one now."));
         EXPECT_FALSE(_game.Shows("Stays")) << "a tradable card must not be marked as untradable";
     }
     _game.WaitFor("You can't send this one now.");
