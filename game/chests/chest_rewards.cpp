@@ -85,14 +85,7 @@ void ChestRewardView::SetValue(std::int64_t value) {
     if (_row && _row->FormatAmount(value) != number) return _valueText->SetText(_row->FormatAmount(value));
     switch (_reward.Type) {
         case ItemType::Voucher: return _valueText->SetText(stage::Format("${0:N2}", static_cast<double>(value) / 100));
-        case ItemType::CarAddon: {
-            // The icon of a paint shows a whole car. Say that it is only paint, and that the player has to put it on.
-            const auto* const addon =
-                GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons.Find(_reward.Id);
-            const auto* const skins = addon && addon->ParentCarAvatar ? addon->ParentCarAvatar->GetSkins() : nullptr;
-            const bool isPaint = skins && std::ranges::count(skins->Addons, addon) > 0;
-            return _valueText->SetText(isPaint ? "Paint: try it\nin the garage" : "For your car");
-        }
+        case ItemType::CarAddon: return _valueText->SetText("For your car");
         case ItemType::UnlockedGlobalCollectible: return _valueText->SetText(_collectiblePrefix + number);
         default: return _valueText->SetText(_currencyPrefix + CurrencyUtils::InFull(value));
     }
@@ -133,7 +126,7 @@ void ChestRewardsController::OnViewLoaded() {
     view->_reward->GetObject().Hide();
     view->_slot->GetObject().Hide();
     view->_albumSlot->GetObject().Hide();
-    view->_tapText->GetObject().Hide();
+    view->_tapText->Hide();
     view->_tapBackgroundButton->GetObject().Hide();
     Keep(view->_tapBackgroundButton->OnClick.Subscribe([this] {
         if (const Done onTap = std::exchange(_onTap, {})) onTap();
@@ -175,7 +168,6 @@ void ChestRewardsController::DistributeSlots() {
 
 void ChestRewardsController::Prepare(
     const pellavo::Items& loot, std::vector<std::shared_ptr<IChestRewardCard>> albumCards) {
-    View()->_tapText->SetText("Tap to continue");
     _albumCards = std::move(albumCards);
     _rewards = RewardCardsOf(loot);
     PrepareCar(loot);
@@ -298,10 +290,10 @@ void ChestRewardsController::ShowCards(const Done& done) {
 
 void ChestRewardsController::WaitForTap(Done done) {
     if (!WaitsForTap) return After(View()->RevealDuration, std::move(done));
-    View()->_tapText->GetObject().Show();
+    View()->_tapText->Show();
     View()->_tapBackgroundButton->GetObject().Show();
     _onTap = [this, done = std::move(done)] {
-        View()->_tapText->GetObject().Hide();
+        View()->_tapText->Hide();
         View()->_tapBackgroundButton->GetObject().Hide();
         done();
     };
@@ -343,7 +335,6 @@ void ChestRewardsController::TakeCarAway(const Done& done) {
 
 void ChestRewardsController::ShowAlbumCards(const Done& done) {
     const Done show = WhileAlive([this, done] {
-        View()->_tapText->SetText("For your album! Tap to continue");
         const auto slots = MakeSlots(_albumCards.size(), View()->_albumSlot);
         // Give the layout time to place the rows first.
         float delay = View()->DelayBetweenRewards;

@@ -71,7 +71,7 @@ public:
     stage::Ref<stage::Image> _carBadge;
     stage::Ref<stage::Text> _carName;
     stage::Ref<stage::Button> _tapBackgroundButton;
-    stage::Ref<stage::Text> _tapText;
+    stage::Ref<stage::Object> _tapText;
 
     int _mostInARow = 5, _mostInARowUpright = 3;
     // How much further down the rows reach when the chest is hidden.

@@ -700,7 +700,7 @@ TEST_F(ChestsTest, ManyChestsAndRewardsFitAllScreens) {
         const pellavo::Items& loot;
         Sights shows;
     } chests[] = {{"4", rare,
-                      {{"Card/Value", "+40|Paint: try it in the garage|For your car|+1"},
+                      {{"Card/Value", "+40|For your car|For your car|+1"},
                           {"Card/Icon",
                               "icons/coins|garage/icons/TinRunaboutSkin2_Icon|"
                               "garage/icons/WheelsWhitewall_Icon|icons/free-spin"}}},
@@ -854,7 +854,7 @@ TEST_F(ChestsTest, AlbumCardsAreCenteredAndLargerThanPrizes) {
         _game.Pass(1);
         EXPECT_EQ(CompareWithScreen({{"Card(Clone)/New/Object", c.marks}}), "");
         EXPECT_EQ(CompareWithScreen({{"OpeningChest/Body/Opened", ""}, {"Doubles/Number", hasDoubles ? "×3" : ""},
-                      {"Rewards/TapText", "For your album! Tap to continue"}, {"Card(Clone)/Title", "Teapot"},
+                      {"Rewards/TapText", "Tap to continue"}, {"Card(Clone)/Title", "Teapot"},
                       {"Card(Clone)/Picture", "collectibles/the_good_teapot"}, {"Card(Clone)/New/Object", "New"}}),
             "");
         if (c.rows == 1) {
