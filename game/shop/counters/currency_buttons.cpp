@@ -8,7 +8,6 @@
 #include "game/inventory/currency_features.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/flights/currency_targets.h"
-#include "game/player/user_level_feature.h"
 #include "game/shop/counters/currency_button.h"
 #include "stage/screen/image.h"
 
@@ -113,7 +112,6 @@ private:
         SetShown(_activeState, isActive);
         SetShown(_purchaseState, !isActive);
         SetShown(_runsOut, isActive && canBeBought);
-        SetShown(_medal, canBeBought);
         if (_button) _button->SetEnabled(canBeBought);
     }
 
@@ -121,32 +119,22 @@ private:
     stage::Ref<stage::Object> _purchaseState, _activeState;
     // Visible while the daub alert is active and will run out.
     stage::Ref<stage::Object> _runsOut;
-    // Everything that looks like a button. Hidden while a press would do nothing.
-    stage::Ref<stage::Object> _medal;
     stage::Ref<TimerText> _timerText;
 
     STAGE_DESCRIBE(LobbyTimedBoosterBtnView, (CurrencyButtonViewBase), _progressBar, _purchaseState, _activeState,
-        _runsOut, _medal, _timerText)
+        _runsOut, _timerText)
 };
 
 class TimedBoosterBtnWidgetController final
     : public CurrencyWidgetController<LobbyTimedBoosterBtnView, ItemType::TimeBoost, ShopType::Boosters> {
-    void OnViewLoaded() override;
-    void OnUpdate(const IItemAmountFeature&) override { ShowAlert(); }
+    void OnUpdate(const IItemAmountFeature&) override;
     void CurrencyAnimationSubscribe() override;
-    void ShowAlert();
 
     BoosterCountdown _countdown;
 };
 REGISTER_SCREEN(LobbyTimedBoosterBtnView, TimedBoosterBtnWidgetController);
 
-void TimedBoosterBtnWidgetController::OnViewLoaded() {
-    CurrencyWidgetController::OnViewLoaded();
-    // The alert is free only up to a certain level.
-    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { ShowAlert(); }));
-}
-
-void TimedBoosterBtnWidgetController::ShowAlert() {
+void TimedBoosterBtnWidgetController::OnUpdate(const IItemAmountFeature&) {
     const TBDaubAlert& alert = GetFeature<TimedBoosterFeature>()->DaubAlert();
     if (alert.HasFreeDaubAlert()) return View()->SetUnlimited();
     if (!alert.IsAvailable()) return View()->SetBoosterNotAvailable();

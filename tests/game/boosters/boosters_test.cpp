@@ -7,20 +7,17 @@
 #include "game/happy_hours/happy_hour_popup.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/item_layout_config.h"
-#include "game/player/user_level_feature.h"
 #include "game/room/board/card_view.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/shop_feature.h"
 #include "practice/catalogue.h"
-#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms/rehearsal.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
-#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/image.h"
@@ -259,20 +256,6 @@ TEST(DaubAlertTest, FreeDaubAlertDoesNotOpenShop) {
     EXPECT_FALSE(Game::GetFeature<ShopFeature>()->IsShopPopupOpen());
 }
 
-// Beginners have the alert for free, so they have nothing to buy yet.
-TEST(DaubAlertTest, CounterAppearsWhenTheAlertIsSold) {
-    Game game({}, "assets", {.seed = 1, .level = 9});
-    game.EnterLobby(1);
-    game.Press("Play");
-    game.WaitFor("Buy 1");
-    EXPECT_FALSE(game.Shows("AlertMedal"));
-    pellavo::GameSummaryResponse summary;
-    practice::GainXp(game.OnServer(), 20'000, summary);
-    Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
-    game.WaitFor("UserLevelUpPopup");
-    EXPECT_TRUE(game.Shows("AlertMedal"));
-}
-
 class BoughtDaubAlertTest : public BoostersTest {
 protected:
     BoughtDaubAlertTest() : BoostersTest({.seed = 1, .level = 12}) {}
@@ -314,11 +297,11 @@ TEST(DaubAlertTest, CounterShowsTheTimeLeft) {
     game.WaitFor("Buy 1");
     game.Pass(1);
     // The game begins with a happy hour, which includes the daub alert for five minutes.
-    EXPECT_EQ(CompareWithScreen({{"AlertMedal/Time", "04m"}, {"AlertMedal/Buy", ""}, {"About/MorePrizes", ""},
+    EXPECT_EQ(CompareWithScreen({{"DaubAlert/Time", "04m"}, {"DaubAlert/Buy", ""}, {"About/MorePrizes", ""},
                   {"Happy/Icon", "boosters/double-chests"}}),
         "");
     game.Pass(5 * 60);
-    EXPECT_EQ(CompareWithScreen({{"AlertMedal/Time", ""}, {"AlertMedal/Buy", "plus-gold"}, {"Happy/Icon", ""},
+    EXPECT_EQ(CompareWithScreen({{"DaubAlert/Time", ""}, {"DaubAlert/Buy", "plus-gold"}, {"Happy/Icon", ""},
                   {"About/MorePrizes", "Costs more, wins more"}, {"About/Locked", ""}}),
         "");
     for (int tier = 1; tier < 8; ++tier) game.TryPress("Plus"), game.Pass(0.5);
