@@ -255,14 +255,6 @@ bool LobbyRoomFeature::IsContinentLocked(int continentId) const {
     });
 }
 
-int LobbyRoomFeature::ContinentUnlockLevel(int continentId) const {
-    int level = 0;
-    if (const GameContentContinent* continent = FindContinent(continentId))
-        for (const GameContentRoom* room : continent->Rooms)
-            if (!LacksAchievement(*room) && (level == 0 || room->UnlockLevelId < level)) level = room->UnlockLevelId;
-    return level;
-}
-
 const GameContentContinent* LobbyRoomFeature::TryGetContinentUnlockAtLevel(int level) const {
     for (const auto& [id, continent] : GetFeature<GameContentFeature>()->GetGameContentModel().Continents) {
         const auto first = std::ranges::min_element(continent->Rooms, {}, &GameContentRoom::UnlockLevelId);

@@ -82,8 +82,6 @@ public:
     bool IsRoomLocked(int roomId) const;
     // Whether the player can't enter any room of the continent yet.
     bool IsContinentLocked(int continentId) const;
-    // Returns the level that opens the continent's first room, or 0. Ignores rooms whose achievement the player lacks.
-    int ContinentUnlockLevel(int continentId) const;
     // Returns the continent that opens at exactly this level, or null.
     const GameContentContinent* TryGetContinentUnlockAtLevel(int level) const;
 

@@ -6,7 +6,6 @@
 #include <string>
 
 #include "framework/engine.h"
-#include "framework/ui/shown.h"
 #include "framework/ui/view_controller.h"
 #include "game/lobby_screen/bottom_panel.h"
 #include "stage/assets/wired_event.h"
@@ -26,8 +25,6 @@ public:
     void Hide();
     // Called by the template when the closing animation has moved the content out of sight.
     void OnHideAnimationEnd();
-    // Shows a padlock if the player can't play anything in this category yet.
-    void ShowLock(bool isLocked) { SetShown(_lock, isLocked); }
 
 private:
     void MoveContent(stage::RectTransform& home);
@@ -38,7 +35,6 @@ private:
     };
 
     stage::Ref<stage::Image> _icon;
-    stage::Ref<stage::Object> _lock;
     std::string _categoryKey;
     stage::Ref<stage::Button> _button;
     stage::Ref<stage::RectTransform> _contentContainer, _contentContainerParent;
@@ -46,8 +42,8 @@ private:
     std::function<void()> _onHideAnimComplete;
     bool _isHiding = false;
 
-    STAGE_DESCRIBE(CategoryButtonView, (SubView<>), OnHideAnimationEnd, _icon, _lock, _categoryKey, _button,
-        _contentContainer, _contentContainerParent, _events)
+    STAGE_DESCRIBE(CategoryButtonView, (SubView<>), OnHideAnimationEnd, _icon, _categoryKey, _button, _contentContainer,
+        _contentContainerParent, _events)
 };
 
 template <class TView>

@@ -10,9 +10,7 @@
 #include "game/collections/collectible_item_feature.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/lobby_screen/lobby_screen.h"
-#include "game/player/user_level_feature.h"
 #include "stage/screen/image.h"
-#include "stage/screen/text.h"
 #include "stage/widgets/idle_animations.h"
 
 namespace Engine {
@@ -21,15 +19,10 @@ namespace Engine {
 class WorldTourContinentButtonView final : public BaseContinentButtonView {
 public:
     void SetProgress(stage::Vector2 collectedAndTotal) {
-        if (_isV2) SetShown(_bar, true);
-        SetShown(_lock, false);
         if (collectedAndTotal.y > 0) _progressBar->SetFillAmount(collectedAndTotal.x / collectedAndTotal.y);
     }
-    // `level` is the level that opens the continent's first room.
-    void ShowLocked(int level) {
+    void ShowLocked() {
         if (_isV2) SetShown(_bar, false);
-        SetShown(_lock, true);
-        if (_levelText) _levelText->SetText("Level " + std::to_string(level));
     }
     void ShowComplete() {
         _progressBar->SetFillAmount(1);
@@ -38,13 +31,11 @@ public:
 
 private:
     stage::Ref<stage::Image> _progressBar;
-    stage::Ref<stage::Object> _bar, _completeFrame, _lock;
-    stage::Ref<stage::Text> _levelText;
+    stage::Ref<stage::Object> _bar, _completeFrame;
     // Whether the button belongs to the second version of the bottom bar.
     bool _isV2 = false;
 
-    STAGE_DESCRIBE(WorldTourContinentButtonView, (BaseContinentButtonView), _progressBar, _bar, _completeFrame, _lock,
-        _levelText, _isV2)
+    STAGE_DESCRIBE(WorldTourContinentButtonView, (BaseContinentButtonView), _progressBar, _bar, _completeFrame, _isV2)
 };
 
 // Highlights the button with a frame and a turning glow, and enlarges the continent's character.
@@ -107,18 +98,11 @@ void ContinentButtonController::OnViewLoaded() {
         const auto lobby = GetFeature<LobbyRoomFeature>();
         if (lobby->Continent().Id != continentId) lobby->SetContinent(continentId, LobbyRoomFeature::NoRoom);
     });
-    if (!View().As<WorldTourContinentButtonView>()) return;
-    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { ShowProgress(); }));
-    ShowProgress();
-}
-
-void ContinentButtonController::ShowProgress() {
-    const int continentId = View()->ContinentId();
     const auto tour = View().As<WorldTourContinentButtonView>();
+    if (!tour) return;
     const auto collectibles = GetFeature<CollectibleItemFeature>();
-    const auto rooms = GetFeature<LobbyRoomFeature>();
     if (collectibles->IsContinentComplete(continentId)) tour->ShowComplete();
-    else if (rooms->IsContinentLocked(continentId)) tour->ShowLocked(rooms->ContinentUnlockLevel(continentId));
+    else if (GetFeature<LobbyRoomFeature>()->IsContinentLocked(continentId)) tour->ShowLocked();
     else tour->SetProgress(collectibles->CalculateContinentProgress(continentId));
 }
 

@@ -35,8 +35,6 @@ public:
 
 private:
     void OnViewLoaded() override;
-    // Shows how much the player has collected on the continent, or the level that opens it.
-    void ShowProgress();
 };
 
 // A group of continent buttons. At most one of them is highlighted.

@@ -9,7 +9,6 @@
 #include "game/lobby_screen/category_button.h"
 #include "game/lobby_screen/continent_buttons.h"
 #include "game/lobby_screen/lobby_screen.h"
-#include "game/player/user_level_feature.h"
 #include "stage/motion/clip_player.h"
 #include "stage/motion/routine.h"
 #include "stage/screen/effects.h"
@@ -57,15 +56,6 @@ class ContinentsButtonController final : public BaseButtonController<TView> {
         _continentButtonGroup->LoadContinents();
         this->Keep(this->template GetFeature<LobbyRoomFeature>()->OnContinentUpdated.Subscribe([this] { Mark(); }));
         Mark();
-        this->Keep(
-            this->template GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { ShowLock(); }));
-        ShowLock();
-    }
-    // A padlock says that none of the continents is open to the player yet.
-    void ShowLock() {
-        const auto lobby = this->template GetFeature<LobbyRoomFeature>();
-        this->View()->ShowLock(std::ranges::all_of(
-            this->View()->ContinentIds(), [&](int continentId) { return lobby->IsContinentLocked(continentId); }));
     }
     void Mark() {
         const int continentId = this->template GetFeature<LobbyRoomFeature>()->Continent().Id;

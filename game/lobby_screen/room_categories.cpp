@@ -41,11 +41,11 @@ private:
     stage::Color _disabledColor{0.67f, 0.67f, 0.67f, 1};
     stage::Color _activeColor{1, 1, 1, 1};
     stage::Ref<stage::Text> _titleTxt;
-    stage::Ref<stage::Object> _lock, _show;
+    stage::Ref<stage::Object> _lock;
     stage::Ref<TimerText> _timerText;
 
     STAGE_DESCRIBE(FeaturedRoomButtonView, (BaseView<const FeaturedRoomData>), DoubleAchievementTimer, _button, _icon,
-        _disabledColor, _activeColor, _titleTxt, _lock, _show, _timerText)
+        _disabledColor, _activeColor, _titleTxt, _lock, _timerText)
 };
 
 class FeaturedRoomButtonController final : public BaseViewController<FeaturedRoomButtonView, const FeaturedRoomData> {
@@ -59,7 +59,6 @@ REGISTER_SCREEN(FeaturedRoomButtonView, FeaturedRoomButtonController);
 
 void FeaturedRoomButtonView::ShowLock(bool isLocked) {
     SetShown(_lock, isLocked);
-    SetShown(_show, !isLocked);
     _icon->SetColor(isLocked ? _disabledColor : _activeColor);
 }
 
@@ -67,10 +66,7 @@ void FeaturedRoomButtonController::OnViewLoaded() {
     const GameContentRoom& room = *Data()->Room;
     const auto lobby = GetFeature<LobbyRoomFeature>();
     View()->ShowName(room.Name);
-    const auto levels = GetFeature<UserLevelFeature>();
-    const auto showLock = [this](int level) { View()->ShowLock(level < Data()->Room->UnlockLevelId); };
-    Keep(levels->OnUserLevelChanged.Subscribe(showLock));
-    showLock(levels->Userlevel());
+    View()->ShowLock(GetFeature<UserLevelFeature>()->Userlevel() < room.UnlockLevelId);
     Keep(View()->Button()->OnClick.Subscribe(
         [this, lobby] { lobby->SetContinent(Data()->ContinentId, Data()->Room->Id); }));
     CountDownTo(View()->TimeLeft(), lobby->ClosesSoonAt(room), WhileAlive([this] {
@@ -114,7 +110,6 @@ class NewCategoryButtonController final : public BaseButtonController<NewCategor
     int Count() const override { return static_cast<int>(_rooms.size()); }
     void OnViewLoaded() override;
     void ChooseRooms();
-    void ShowLock();
     void OnButtonClick() override;
     void CreateContent() override;
     void ReleaseContent() override {
@@ -129,15 +124,6 @@ REGISTER_SCREEN(NewCategoryButtonView, NewCategoryButtonController);
 void NewCategoryButtonController::OnViewLoaded() {
     ChooseRooms();
     BaseButtonController::OnViewLoaded();
-    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { ShowLock(); }));
-    ShowLock();
-}
-
-// A padlock says that none of the rooms is open to the player yet.
-void NewCategoryButtonController::ShowLock() {
-    const int level = GetFeature<UserLevelFeature>()->Userlevel();
-    View()->ShowLock(std::ranges::all_of(
-        _rooms, [level](const FeaturedRoomData& data) { return level < data.Room->UnlockLevelId; }));
 }
 
 void NewCategoryButtonController::ChooseRooms() {
@@ -188,19 +174,13 @@ class EventsCategoryButtonController final : public BaseButtonController<EventsC
     int Count() const override { return _count; }
     void OnViewLoaded() override {
         CountSagas();
-        const auto sagas = GetFeature<SagaFeature>();
-        Keep(sagas->OnSagasFetchedLate.Subscribe([this] { CountSagas(); }));
-        Keep(sagas->OnSagaStateChanged.Subscribe([this](const GameContentSaga&) { ShowLock(); }));
-        Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { ShowLock(); }));
+        Keep(GetFeature<SagaFeature>()->OnSagasFetchedLate.Subscribe([this] { CountSagas(); }));
         BaseButtonController::OnViewLoaded();
     }
     void CountSagas() {
         _count = GetFeature<SagaFeature>()->SagasCount();
         View()->GetObject().SetActive(_count > 0);
-        ShowLock();
     }
-    // A padlock says that the player can't play any of the events yet.
-    void ShowLock() { View()->ShowLock(!GetFeature<SagaFeature>()->CanPlayAny()); }
     void CreateContent() override;
     void ReleaseContent() override {
         for (const auto& button : std::exchange(_eventButtons, {})) button->Dispose();

@@ -89,8 +89,6 @@ void SagaButtonController::Init(ViewBase&) {
     Keep(sagas->OnSagaStateChanged.Subscribe([this](const GameContentSaga& saga) {
         if (&saga == _saga) Update();
     }));
-    // The player may reach the saga's level while the button is visible.
-    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { Update(); }));
     Keep(View()->Button()->OnClick.Subscribe([this, sagas] {
         if (!View()->IsBlocked()) sagas->ShowSaga(_saga->Hri);
     }));

@@ -214,13 +214,6 @@ bool SagaFeature::IsOpen(const GameContentSaga& saga) const {
     return GetStatus(saga).State == RecurrenceState::Active || GetFeature<LoginFeature>()->IsSystemUser();
 }
 
-bool SagaFeature::CanPlayAny() const {
-    const int level = GetFeature<UserLevelFeature>()->Userlevel();
-    return std::ranges::any_of(_sagas, [&](const auto& saga) {
-        return IsOpen(*saga) && !saga->Tracks.empty() && level >= saga->Tracks.front()->UnlockLevel;
-    });
-}
-
 void SagaFeature::FollowState(const GameContentSaga& saga) {
     const RecurrenceStatus status = GetStatus(saga);
     if (status.State == RecurrenceState::Expired) return;

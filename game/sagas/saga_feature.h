@@ -63,8 +63,6 @@ public:
     SagaState GetSagaState(const GameContentSaga* saga) const;
     // Whether the saga is running, or the player is a system user, who can see it at any time.
     bool IsOpen(const GameContentSaga& saga) const;
-    // Whether a saga is running that the player's level has unlocked.
-    bool CanPlayAny() const;
 
     // The first stop of a track that isn't done, or the last stop if all are. Null if the track has no stops.
     const SagaEpisode* TryGetCurrentEpisode(const GameContentSagaTrack& track) const;

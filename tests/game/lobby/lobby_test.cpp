@@ -109,21 +109,16 @@ TEST_F(LobbyTest, LobbyReopensAtLastPlayedRoom) {
                   {"Player/News", ""}, {"TournamentLobbyIcon/Place", ""}, {"Inbox/Badge", ""}, {"Friends/Badge", ""},
                   {"Shop/Badge", ""}}),
         "");
-    EXPECT_TRUE(stage::Get<stage::Scene>().Root().Descendant("Tours")->Descendant("Closed")->IsActive())
-        << "there must be a padlock, because the first of these rooms opens at level 15";
-    for (const char* const category : {"NewRooms", "Events"})
-        EXPECT_TRUE(stage::Get<stage::Scene>().Root().Descendant(category)->Descendant("Closed")->IsActive())
-            << category;
     for (const std::string category : {"NewRooms", "Tours", "WorldTour"}) {
         _game.Press(category);
         _game.Pass(1);
-        EXPECT_EQ(_game.Shows("Level 15"), category == "Tours");
         _game.CheckScreen("lobby-" + category);
         if (category == "WorldTour") {
-            EXPECT_EQ(
-                CompareWithScreen({{"Continent1/Name", "Lantern Coast"}, {"Continent1/Frame", "focus-gold"},
-                    {"Continent1/Scenery/Lock", ""}, {"Continent2/Frame", ""}, {"Continent2/Scenery/Lock", "shade"},
-                    {"Object/Level", "Level 10|Level 27|Level 44"}, {"Bar/Progress", "bar-gold filled to 0.0123457"}}),
+            EXPECT_EQ(CompareWithScreen({{"Continent1/Name", "Lantern Coast"}, {"Continent1/Frame", "focus-gold"},
+                          {"Continent2/Frame", ""},
+                          {"Bar/Progress",
+                              "bar-gold filled to 0.0123457|bar-gold filled to 0|bar-gold filled to 0|"
+                              "bar-gold filled to 0"}}),
                 "");
             SoundRecorder sounds(_game);
             _game.Press("Continent2");
@@ -195,9 +190,8 @@ TEST(LobbyLevels, EachContinentAndRoomShowsItsOwnProgress) {
     game.Press("WorldTour");
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Bar/Progress",
-                                     "bar-gold filled to 0.0123457|bar-gold filled to 0.133333|bar-gold filled to 0|"
-                                     "bar-gold filled to 0"},
-                  {"Continent3/Scenery/Lock", ""}, {"Continent4/Scenery/Lock", "shade"}}),
+                  "bar-gold filled to 0.0123457|bar-gold filled to 0.133333|bar-gold filled to 0|"
+                  "bar-gold filled to 0"}}),
         "");
     Game::GetFeature<LobbyRoomFeature>()->SetContinent(2, 10);
     game.WaitFor("The Patchwork");
@@ -551,10 +545,7 @@ TEST_F(LobbyTest, LevelUpUnlocksRoomInOpenLobby) {
     EXPECT_TRUE(Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::Wildcard));
     _game.Press("NewRooms");
     _game.Pass(1);
-    EXPECT_FALSE(stage::Get<stage::Scene>().Root().Descendant("NewRooms")->Descendant("Closed")->IsActive());
-    EXPECT_EQ(CompareWithScreen({{"To " + (*next)->Name + "/Lock", ""}, {"To " + (*next)->Name + "/Show", "Show"},
-                  {"To Caravan Court/Lock", "padlock"}, {"To Caravan Court/Show", ""}}),
-        "");
+    EXPECT_EQ(CompareWithScreen({{"To " + (*next)->Name + "/Lock", ""}, {"To Caravan Court/Lock", "padlock"}}), "");
     _game.CheckScreen("lobby-new-rooms");
     const auto brightness = [](const std::string& room) {
         return stage::Get<stage::Scene>().Find("To " + room)->Descendant("Icon")->Find<stage::Image>()->GetColor().r;
@@ -593,40 +584,6 @@ TEST(LobbyLevels, ButtonsOpenAtTheLevelThatTheyName) {
         game.Pass(1);
         game.Press("Close");
         game.Pass(1);
-    }
-    for (const auto& [category, level] : {std::pair("Events", 14), {"Tours", 15}}) {
-        const auto isLocked = [&] {
-            return stage::Get<stage::Scene>().Root().Descendant(category)->Descendant("Closed")->IsActive();
-        };
-        EXPECT_TRUE(isLocked()) << category;
-        game.Press(category);
-        game.Pass(1);
-        EXPECT_EQ(CompareWithScreen({{"Words/Lock/Level", level == 14 ? "Level 14" : ""}}), "");
-        ReachLevel(game, level);
-        EXPECT_FALSE(isLocked()) << category;
-        EXPECT_EQ(CompareWithScreen({{"Words/Lock/Level", ""}}), "");
-        game.Press("CloseCategory");
-        game.Pass(1);
-    }
-}
-
-// The second version of the bottom bar doesn't create its continents again each time the tour opens.
-TEST(LobbyLevels, RoomsAndContinentsOpenWhileThePlayerSeesThem) {
-    Game game({}, "assets", {.seed = 1, .level = 14, .flags = {"lobby_bottom_bar_v2"}});
-    game.EnterLobby(2);
-    game.Press("NewRooms");
-    game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"To Midnight Carousel/Lock", "padlock"}}), "");
-    ReachLevel(game, 15);
-    EXPECT_EQ(CompareWithScreen({{"To Midnight Carousel/Lock", ""}, {"To Midnight Carousel/Show", "Show"}}), "");
-    game.Press("CloseCategory");
-    game.Press("WorldTour");
-    game.Pass(1);
-    for (const auto& [level, lock] : {std::pair(15, "shade"), {27, ""}}) {
-        if (level > 15) ReachLevel(game, level);
-        EXPECT_EQ(CompareWithScreen({{"Continent2/Scenery/Lock", ""}, {"Continent2/Scenery/Bar", "pill"},
-                      {"Continent3/Scenery/Lock", lock}, {"Continent3/Scenery/Bar", *lock ? "" : "pill"}}),
-            "");
     }
 }
 
