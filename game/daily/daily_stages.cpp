@@ -145,9 +145,7 @@ void GoldenSpinController::Refresh() {
     View()->_freeSpinsAmountTxt->SetText(stage::Format("{0} left", turns));
     View()->_spinBtn->GetObject().SetActive(turns > 0 || _isSpinning);
     View()->_spinBtn->SetInteractable(!_isSpinning);
-    const bool isClosed = turns == 0 && !_isSpinning;
-    View()->_purchaseButtonView->GetObject().SetActive(isClosed);
-    for (const auto& object : View()->_closed) object->SetActive(isClosed);
+    View()->_purchaseButtonView->GetObject().SetActive(turns == 0 && !_isSpinning);
 }
 
 }  // namespace Engine

@@ -3,7 +3,6 @@
 
 #include <functional>
 #include <memory>
-#include <vector>
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
@@ -76,10 +75,8 @@ public:
     stage::Ref<stage::Text> _bonusAmountTxt, _freeSpinsAmountTxt;
     stage::Ref<WheelOfFortuneView> _wheelOfFortuneView;
     stage::Ref<PurchaseButtonView> _purchaseButtonView;
-    // Shown only while the player has no spin: a cover for the wheel, and words in place of `_spinBtn`.
-    std::vector<stage::Ref<stage::Object>> _closed;
     STAGE_DESCRIBE(GoldenSpinView, (BaseView<>), _spinBtn, _infoBtn, _closeBtn, _bonusAmountTxt, _freeSpinsAmountTxt,
-        _wheelOfFortuneView, _purchaseButtonView, _closed)
+        _wheelOfFortuneView, _purchaseButtonView)
 };
 
 class GoldenSpinController final : public DailyStageController<GoldenSpinView> {

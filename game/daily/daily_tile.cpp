@@ -17,9 +17,7 @@ public:
     stage::Ref<LobbyTile> _tile;
     // Where daily coins, daily credits and golden spins land when they are won.
     stage::Ref<stage::Transform> _currencyTargetContainer;
-    // The tile's images: the first while it leads to the daily coins, the second while it leads to the wheels.
-    std::shared_ptr<const stage::Sprite> _coins, _wheels;
-    STAGE_DESCRIBE(DailyClaimBtnView, (SubView<>), _tile, _currencyTargetContainer, _coins, _wheels)
+    STAGE_DESCRIBE(DailyClaimBtnView, (SubView<>), _tile, _currencyTargetContainer)
 };
 
 class DailyClaimBtnController final : public BaseViewController<DailyClaimBtnView> {
@@ -49,20 +47,12 @@ class DailyClaimBtnController final : public BaseViewController<DailyClaimBtnVie
         // Players who have unlocked the wheels always see the tile, even if nothing is due: it also leads to the golden
         // wheel.
         View()->_tile->SetShown(isDue || hasWheel);
-        ShowPicture(data);
         if (isDue) return View()->_tile->RequestAttention(AttentionReason::DailyClaim);
         View()->_tile->CancelAttention();
         View()->_tile->CountDownTo(dueAt, WhileAlive([this] {
             View()->_tile->SetShown(true);
             View()->_tile->RequestAttention(AttentionReason::DailyClaim);
-            ShowPicture(*GetFeature<DailyClaimFeature>()->Data());
         }));
-    }
-
-    void ShowPicture(const DailyClaimData& data) {
-        const auto feature = GetFeature<DailyClaimFeature>();
-        const bool hasCoins = feature->MillisecondsUntil(data.NextVcClaimAt) < 1 || feature->DailyWheel().Spins.empty();
-        View()->_tile->SetPicture(hasCoins ? View()->_coins : View()->_wheels);
     }
 
     void Explain() {

@@ -91,8 +91,8 @@ void DailySpinRewardPopupController::ShowBonuses() {
     if (!loyalty.Tier) return;
     view->_curtain->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(view->_loyaltyFeatureAssets, loyalty.Level));
     const auto& bonuses = loyalty.Tier->bonuses();
-    const int percent = isGolden ? bonuses.bonusgoldenspinrewardspct() : bonuses.bonusdailyspinrewardspct();
-    show(*view->_loyaltyBonus, percent > 0 ? "Your status" : "No bonus yet", percent);
+    show(*view->_loyaltyBonus, "Status bonus",
+        isGolden ? bonuses.bonusgoldenspinrewardspct() : bonuses.bonusdailyspinrewardspct());
 }
 
 void DailySpinRewardPopupController::Collect() {

@@ -23,7 +23,6 @@
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/scene/scene.h"
-#include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "tests/game/game.h"
@@ -141,7 +140,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     EXPECT_TRUE(_game.Shows("NextTier")) << "the second tap must not close the list again";
     _game.CheckScreen("daily-wheel");
     EXPECT_EQ(CompareWithScreen({{"DailyWheel/Paper/Bonus", "+15%"}, {"Object/TierBonus", "Tier +10%"},
-                  {"Face/Picture", "lobby/daily-spin"}, {"Pill/Words", "Linen +5%"},
+                  {"Face/Picture", "lobby/daily"}, {"Pill/Words", "Linen +5%"},
                   {"NextTier(Clone)/NextName", "Corduroy|Tweed|Satin|Silk"},
                   {"NextTier(Clone)/NextBonus", "+10%|+15%|+20%|+25%"},
                   {"NextTier(Clone)/NextCurtain",
@@ -177,7 +176,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     ExpectItemsMatchServer("after the daily wheel");
     _game.CheckScreen("golden-wheel");
     const Sights oneTurn{{"Disc/Turning", "daily/wheel-golden"}, {"Left/Turns", "1 left"}, {"Left/Bonus", "+5%"},
-        {"Paper/SpinGolden", "button"}, {"Closed/BuyTurn", ""}, {"Paper/NoSpin", ""}};
+        {"Paper/SpinGolden", "button"}, {"WheelPlace/BuyTurn", ""}};
     EXPECT_EQ(CompareWithScreen(oneTurn), "");
     // Only the loyalty status adds to the prizes of this wheel.
     _game.Press("Info");
@@ -192,13 +191,13 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     }
     _game.CheckScreen("golden-wheel-without-turns");
     EXPECT_EQ(CompareWithScreen({{"Left/Turns", "0 left"}, {"Paper/SpinGolden", ""}, {"Row/Price", "$0.99"},
-                  {"BuyTurn/Loyalty/Points", "+20"}, {"Paper/NoSpin", "No free spin now"}}),
+                  {"BuyTurn/Loyalty/Points", "+20"}}),
         "");
     _game.Press("BuyTurn");
     // Pay with money, even though the player has enough vouchers.
     _game.Press("Pay");
     _game.Pass(1.5);
-    EXPECT_EQ(CompareWithScreen({{"Closed/BuyTurn", ""}}), "") << "the wheel is still turning";
+    EXPECT_EQ(CompareWithScreen({{"WheelPlace/BuyTurn", ""}}), "") << "the wheel is still turning";
     _game.Press("LeaveWheel");
     _game.WaitFor("SpinPrize");
     _game.Pass(5);
@@ -218,7 +217,6 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     for (const bool isDue : {false, true}) {
         _game.Pass(isDue ? 10 : 1);
         EXPECT_EQ(stage::Get<stage::Scene>().Find("DailyRewards")->Find<LobbyTile>()->IsHighlighted(), isDue);
-        EXPECT_EQ(CompareWithScreen({{"Face/Picture", isDue ? "lobby/daily" : "lobby/daily-spin"}}), "");
     }
 }
 
@@ -410,20 +408,14 @@ TEST_F(DailyRewardsTest, UnusedDailySpinIsHighlightedAfterRestart) {
     const auto isCalled = [] {
         return stage::Get<stage::Scene>().Find("DailyRewards")->Find<LobbyTile>()->Reason().has_value();
     };
-    const auto picture = [] {
-        stage::Object& tile = *stage::Get<stage::Scene>().Find("DailyRewards");
-        return tile.Descendant("Picture")->Find<stage::Image>()->ShownSprite()->AssetName();
-    };
     _game.EnterLobby();
     OpenDay();
-    EXPECT_EQ(picture(), "lobby/daily");
     _game.Press("DailyRewards");
     _game.Press("ClaimDaily");
     _game.WaitFor("SpinDaily");
     _game.StartAgain();
     _game.WaitFor("WorldTour");
     EXPECT_TRUE(isCalled());
-    EXPECT_EQ(picture(), "lobby/daily-spin") << "the tile must show the wheel: the coins have been claimed";
     _game.Press("DailyRewards");
     _game.Press("SpinDaily");
     _game.WaitFor("SpinGolden");
