@@ -79,15 +79,14 @@ void GiftMessageController::Refresh() {
     std::vector<std::string> names;
     for (const auto& present : senders) names.push_back(NameUtils::ForLabel(present->senderName, std::string::npos));
     const MessageLimit limit = Inbox()->GetReceiveLimit(InboxUtils::GetGiftType(Data()->giftType));
+    view->SetWords({InboxUtils::GetSendersString(names)});
     view->_senders->Show(senders, view->IsNarrow());
     view->_limit->SetText(std::to_string(limit.Count) + "/" + std::to_string(limit.Limit) + " today");
 
     // If the player can't accept any more gifts today, show what all gifts in this row contain.
-    const Mailbox::List shown = limit.IsReached() ? Presents() : Claimable();
     pellavo::Items sum;
-    for (const auto& present : shown) sum.MergeFrom(present->Record->package().items());
-    view->SetWords({InboxUtils::GetSendersString(names),
-        shown.size() == 1 ? std::string("A gift") : std::to_string(shown.size()) + " gifts"});
+    for (const auto& present : limit.IsReached() ? Presents() : Claimable())
+        sum.MergeFrom(present->Record->package().items());
     GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(sum), *view->_package);
     view->_collect->SetInteractable(!limit.IsReached());
 }

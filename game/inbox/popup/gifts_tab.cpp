@@ -116,11 +116,9 @@ void GiftMenuController::Update() {
     const bool isOnCooldown = cooldownEnd > 0;
     view->_timer->GetObject().SetActive(isOnCooldown);
     if (isOnCooldown) CountDownTo(view->_timer, cooldownEnd, WhileAlive([this] { Update(); }));
-    // Show neither the button nor the bar until the goals have been fetched.
-    const bool isKnown = goal.Limit > 0;
-    view->_claim->GetObject().SetActive(!isOnCooldown && isKnown && goal.IsReached());
+    view->_claim->GetObject().SetActive(!isOnCooldown && goal.IsReached());
     view->_claim->SetInteractable(true);
-    view->_progress->GetObject().SetActive(!isOnCooldown && isKnown && !goal.IsReached());
+    view->_progress->GetObject().SetActive(!isOnCooldown && !goal.IsReached());
     view->_progress->SetProgress(static_cast<float>(goal.Count), static_cast<float>(goal.Limit));
 }
 
@@ -172,9 +170,7 @@ void GiftMenuController::Send(const std::vector<BuddyUser>& friends) {
         mail.Receivers.push_back(receiver.UserId);
         names.push_back(receiver.Name);
     }
-    std::string message = InboxUtils::GetSendMessage(Gift(), names);
-    // The friend gets hundreds of coins.
-    if (Gift() == ItemType::Coins && names.size() == 1) message += ". It grows on the way!";
+    const std::string message = InboxUtils::GetSendMessage(Gift(), names);
     GetFeature<InboxFeature>()->SendRequest(mail, InAnyCase([this, message](const Result<>& sent) {
         if (sent.Success()) GetService<ToasterService>()->ShowResult("ToasterInbox", message);
         else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
