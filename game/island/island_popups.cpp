@@ -17,11 +17,9 @@
 #include "game/inventory/claim_button.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
-#include "game/inventory/items_aggregator.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/payments/payments_service.h"
-#include "game/payments/shop_model.h"
 #include "game/shop/purchase_consume_feature.h"
 #include "game/shop/view/purchase_button.h"
 #include "protocol/bundles/items.h"
@@ -108,11 +106,6 @@ void TreasureIslandEndFeaturePopupController::ShowOffer() {
         return View()->_onInitBonusChestPopupWithoutSale.Raise();
     }
     View()->_buyButton->InjectShopPack(*pack);
-    // Add the coins, credits and gems of the pack that sells the boost: the player gets them together with the boosted
-    // chest.
-    pellavo::Items boosted = _island->bonuschest().currenttier().paidreward().items();
-    boosted.MergeFrom(CurrenciesOf(pack->Package->Items));
-    GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(boosted), *View()->_paidPackageView);
     View()->_onInitBonusChestPopupWithSale.Raise();
 }
 

@@ -339,7 +339,7 @@ TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
         _game.Pass(1);
         _game.CheckScreen("island-gone");
         EXPECT_EQ(CompareWithScreen({{"Object/BlueChest", "chests/rare-closed"}, {"FreeReward", "3 credits"},
-                      {"PaidReward", "45 credits"}, {"Row/Price", "$0.99"}}),
+                      {"PaidReward", "15 credits"}, {"Row/Price", "$0.99"}}),
             "");
         if (isBoosted) {
             _game.Press("Boost");
@@ -347,7 +347,7 @@ TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
             _game.WaitFor("ShopPurchaseConfirmPopup");
             _game.Pass(1);
             _game.CheckScreen("island-boosted");
-            EXPECT_EQ(CompareWithScreen({{"Paper/Goods", "45 credits, times-five"}}), "");
+            EXPECT_EQ(CompareWithScreen({{"Paper/Goods", "15 credits, times-five"}}), "");
             _game.Press("Claim");
         } else {
             // The player doesn't want to pay with vouchers.
@@ -370,7 +370,7 @@ TEST_F(IslandTest, EndedIslandPaysBonusChestAndSpareKeys) {
             },
             "the two keys to become two credits");
         _game.WaitUntil([&] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "all popups to close");
-        EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + (isBoosted ? 30 + 5 * 3 : 3) + 2) << when;
+        EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + (isBoosted ? 5 * 3 : 3) + 2) << when;
         ExpectItemsMatchServer(when);
         EXPECT_EQ(Island()->TryGetTreasureIslandData(), nullptr);
         EXPECT_EQ(CompareWithScreen({{"RightColumn/Island", ""}}), "") << "the lobby must not lead to a sunken island";
