@@ -82,15 +82,7 @@ void FlyFromToAnimationController::Launch() {
         Tweens().Register(stage::Tween::Scale(image, view->MidScale, view->Duration).SetEase(view->ScaleCurve));
         Tweens().Register(stage::Tween::Rotate(image, view->RotateTarget, view->Duration, stage::Turn::WholeTurns)
                               .SetEase(view->RotateCurve));
-        // If the device is turned during the flight, the target moves. So move the whole arc with it. If the target
-        // disappears, such as with its popup, the image flies on to where the target was last.
-        const auto follow = [image, end, target = _flyTo, moved = stage::Vector3()]() mutable {
-            if (!image) return;
-            if (target) moved = target->Position() - end;
-            image->GetTransform().SetPosition(image->GetTransform().Position() + stage::Vector3{moved.x, moved.y, 0});
-        };
-        Tweens().Register(
-            stage::Tween::Jump(image, end, height, 1, view->Duration).SetEase(view->JumpCurve).OnUpdate(follow));
+        Tweens().Register(stage::Tween::Jump(image, end, height, 1, view->Duration).SetEase(view->JumpCurve));
     };
     if (view->IconShadow) {
         fly(view->IconShadow, 0, -1);

@@ -90,22 +90,16 @@ public:
         stage::Transform& flying = _badgeContainer->GetTransform();
         flying.SetLocalPosition({});
         flying.SetLocalScale({0, 0, 1});
-        // Find the badge's place in each step: the passport may still be growing, or the device may be turned.
-        const auto fly = [this, &flying, icon = badge.View->BadgeIcon()](float way) {
-            if (icon) flying.SetLocalPosition(GetTransform().PointToLocal(icon->GetTransform().Position()) * way);
-        };
-        const auto shrink = [this, &flying, icon = badge.View->BadgeIcon()](float way) {
-            if (!icon) return;
-            const float size = icon->GetRect()->Width() / _badge->GetRect()->Width();
-            flying.SetLocalScale(stage::Vector3{1, 1, 1} * (1 + (size - 1) * way));
-        };
+        // The passport may still be growing, and this view with it. So use the place of the badge in this view.
+        const stage::Vector3 place = GetTransform().PointToLocal(badge.View->BadgeIcon()->GetTransform().Position());
+        const float size = badge.View->BadgeIcon()->GetRect()->Width() / _badge->GetRect()->Width();
         const float light = _badgeHighlight->GetColor().a;
         Tweens().Register(
             stage::Tween::Sequence()
                 .Append(stage::Tween::Scale(flying, 1, _appearDuration).SetEase(stage::Ease::OutBack))
                 .Join(stage::Tween::Fade(_badgeHighlight, 0, _appearDuration * 2).SetEase(stage::Ease::OutQuad))
-                .Append(stage::Tween::Value(0, 1, _flyDuration, fly).SetEase(_flyEase))
-                .Join(stage::Tween::Value(0, 1, _flyDuration, shrink).SetEase(stage::Ease::InQuad))
+                .Append(stage::Tween::MoveLocal(flying, place, _flyDuration).SetEase(_flyEase))
+                .Join(stage::Tween::Scale(flying, size, _flyDuration).SetEase(stage::Ease::InQuad))
                 .Call([this, badge, light] {
                     _badgeContainer->Hide();
                     _badgeHighlight->SetAlpha(light);

@@ -17,7 +17,6 @@
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/image.h"
-#include "stage/screen/surface.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
 #include "tests/game/sound_recorder.h"
@@ -262,8 +261,6 @@ TEST_F(AchievementsTest, SeveralBadgesAreAnimatedInTurn) {
         _game.WaitUntil(isBright, badge);
         _game.Pass(0.3);
         EXPECT_EQ(CompareWithScreen({{"Flying/Badge", badge}}), "");
-        // Turn the device while the second badge is flying.
-        if (place == std::string("BadgeHost")) stage::Get<stage::Surface>().Resize(1080, 2340);
         stage::Object& all = stage::Get<stage::Scene>().Root();
         _game.WaitUntil([&] { return !all.Descendant("Flying")->IsActive(); }, "the badge to land");
         const auto placeOf = [](const stage::Object* object) { return object->GetTransform().Position(); };

@@ -12,7 +12,6 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
-#include "stage/screen/surface.h"
 #include "tests/game/flight.h"
 #include "tests/game/game.h"
 #include "tests/game/reading.h"
@@ -52,14 +51,6 @@ protected:
         _game->Press("GoOn");
         _game->WaitUntil([&] { return !_game->Shows("GoOn"); }, "the shop to appear");
         _game->Press("Close");
-    }
-    // The jar pays out after the fifth purchase.
-    void EnterAndFillTheJar() {
-        Enter();
-        _game->OnServer().Change<practice::ChangeJar>().set_stamps(4);
-        _game->StartAgain();
-        _game->WaitFor("4/5");
-        Buy("strip_of_credits");
     }
 
     std::optional<Game> _game;
@@ -187,40 +178,6 @@ TEST_F(CashbackTest, JarOpensWhenVouchersCantBeSpent) {
         });
         EXPECT_GT(flying, 5) << "a voucher must fly for each dollar";
     }
-}
-
-TEST_F(CashbackTest, VouchersFindTheirTargetIfTheDeviceIsTurned) {
-    EnterAndFillTheJar();
-    stage::Scene& scene = stage::Get<stage::Scene>();
-    _game->afterFrame = [&, frames = 0]() mutable {
-        const stage::Object* const flying = scene.Find("FlyCashbackVoucherAnimationGraphic(Clone)");
-        if (flying && flying->IsActive() && ++frames == 15) stage::Get<stage::Surface>().Resize(1080, 2340);
-    };
-    EXPECT_EQ(CompareFlight(*_game, "FlyCashbackVoucherAnimationGraphic(Clone)/Icon",
-                  *scene.Find("OpenJar")->Descendant("Jar"), *scene.Find("OpenJar")->Descendant("Tickets")),
-        "");
-    EXPECT_EQ(stage::Get<stage::Surface>().Width(), 1080);
-}
-
-TEST_F(CashbackTest, VouchersFlyOnIfTheirTargetDisappears) {
-    EnterAndFillTheJar();
-    stage::Scene& scene = stage::Get<stage::Scene>();
-    stage::Vector3 target, flown;
-    _game->afterFrame = [&, frames = 0]() mutable {
-        stage::Object* const flying = scene.Find("FlyCashbackVoucherAnimationGraphic(Clone)");
-        if (!flying || !flying->IsActive()) return;
-        flown = flying->Descendant("Icon")->GetTransform().Position();
-        // Turn the device first, so that the target isn't where it was at the start.
-        if (++frames == 8) stage::Get<stage::Surface>().Resize(1080, 2340);
-        if (frames != 15) return;
-        stage::Object& tickets = *scene.Find("OpenJar")->Descendant("Tickets");
-        target = tickets.GetTransform().Position();
-        tickets.Destroy();
-    };
-    _game->Pass(12);
-    EXPECT_NE(target, stage::Vector3());
-    EXPECT_NEAR(flown.x, target.x, 0.1f);
-    EXPECT_NEAR(flown.y, target.y, 0.1f);
 }
 
 // A screen that covers the lobby opens a jar of its own, which closes after showing the stamp.
