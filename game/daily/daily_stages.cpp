@@ -142,7 +142,7 @@ void GoldenSpinController::Spin() {
 
 void GoldenSpinController::Refresh() {
     const std::int64_t turns = GetService<InventoryBingoService>()->GetAmount(ItemType::GoldenSpinToken)->GetAmount();
-    View()->_freeSpinsAmountTxt->SetText(stage::Format("{0} left", turns));
+    View()->_freeSpinsAmountTxt->SetText(std::to_string(turns));
     View()->_spinBtn->GetObject().SetActive(turns > 0 || _isSpinning);
     View()->_spinBtn->SetInteractable(!_isSpinning);
     View()->_purchaseButtonView->GetObject().SetActive(turns == 0 && !_isSpinning);

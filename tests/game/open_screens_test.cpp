@@ -232,7 +232,7 @@ const OpenScreen Screens[] = {
     {{"Collection"}, {}, {{"Paper/Ribbon/Title", "The Keeper's Shelf"}, {"Disc/Chosen/Number", "1"}}},
     {{"Collection", "Brass Button"}, {}, {{"Thing/Count/Amount", "×3"}, {"Paper/Words/Have", "You have 3."}}},
     {{"Credits"}, {}, {{"CreditsTab/Chosen/Caption", "Credits"}, {"Owned/CreditsCounter/Amount", "63"}}},
-    {{"DailyRewards"}, {}, {{"Paper/Left/Turns", "1 left"}, {"Loyalty/Pill/Words", "Cotton"}}},
+    {{"DailyRewards"}, {}, {{"Paper/Left/Turns", "1"}, {"Loyalty/Pill/Words", "Cotton"}}},
     {{"Events"}, {}, {{"NightTrain/Words/Title", "Night Train"}}},
     {{"Friends"}, {"Add"},
         {{"Paper/Ribbon/Online", "1/3 online"}, {"Content/FriendBox(Clone)/Chat", "button-white"},

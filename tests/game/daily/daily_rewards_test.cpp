@@ -175,7 +175,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.Pass(1);
     ExpectItemsMatchServer("after the daily wheel");
     _game.CheckScreen("golden-wheel");
-    const Sights oneTurn{{"Disc/Turning", "daily/wheel-golden"}, {"Left/Turns", "1 left"}, {"Left/Bonus", "+5%"},
+    const Sights oneTurn{{"Disc/Turning", "daily/wheel-golden"}, {"Left/Turns", "1"}, {"Left/Bonus", "+5%"},
         {"Paper/SpinGolden", "button"}, {"WheelPlace/BuyTurn", ""}};
     EXPECT_EQ(CompareWithScreen(oneTurn), "");
     // Only the loyalty status adds to the prizes of this wheel.
@@ -190,7 +190,7 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
         _game.Pass(1);
     }
     _game.CheckScreen("golden-wheel-without-turns");
-    EXPECT_EQ(CompareWithScreen({{"Left/Turns", "0 left"}, {"Paper/SpinGolden", ""}, {"Row/Price", "$0.99"},
+    EXPECT_EQ(CompareWithScreen({{"Left/Turns", "0"}, {"Paper/SpinGolden", ""}, {"Row/Price", "$0.99"},
                   {"BuyTurn/Loyalty/Points", "+20"}}),
         "");
     _game.Press("BuyTurn");
