@@ -9,7 +9,6 @@
 
 #include <cstdint>
 #include <functional>
-#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -28,7 +27,6 @@ class LobbyTile final : public BaseEngineBehaviour {
 public:
     stage::Event<>& OnPress() const { return _button->OnClick; }
     void SetShown(bool isShown) { GetObject().SetActive(isShown); }
-    void SetPicture(std::shared_ptr<const stage::Sprite> picture) { _picture->SetSprite(std::move(picture)); }
     // Shows a number, at most "99+". 0 hides the badge.
     void SetBadge(std::int64_t count);
     // Disables the tile, and shows a padlock with the level that the player needs. 0 unlocks the tile.
@@ -57,7 +55,6 @@ private:
     void Hop();
 
     stage::Ref<ExtendedButton> _button;
-    stage::Ref<stage::Image> _picture;
     stage::Ref<stage::Object> _badge, _lock;
     stage::Ref<stage::Text> _badgeText, _lockText, _plateText;
     stage::Ref<TimerText> _time;
@@ -71,8 +68,8 @@ private:
     stage::Tween _hops;
     int _hopsWithoutInput = 0;
 
-    STAGE_DESCRIBE(LobbyTile, (BaseEngineBehaviour), _button, _picture, _badge, _lock, _badgeText, _lockText,
-        _plateText, _time, _body, _highlights, _highlightText)
+    STAGE_DESCRIBE(LobbyTile, (BaseEngineBehaviour), _button, _badge, _lock, _badgeText, _lockText, _plateText, _time,
+        _body, _highlights, _highlightText)
 };
 
 }  // namespace Engine
