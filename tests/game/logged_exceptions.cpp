@@ -57,12 +57,12 @@ std::string DescribeThrow() {
 
 class LoggedExceptions final : public testing::EmptyTestEventListener {
 public:
-    // A test that withholds a file expects this exception.
-    std::vector<std::string> allowed{"DebugDelivery withholds"};
+    std::vector<std::string> allowed;
 
 private:
     void OnTestStart(const testing::TestInfo&) override {
-        allowed.resize(1);
+        // A test that withholds a file expects this exception.
+        allowed = {"DebugDelivery withholds"};
         _reported.clear();
         _listening = stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
             const auto isMeant = [&](const std::string& text) { return line.text.find(text) != std::string::npos; };
