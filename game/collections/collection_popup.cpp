@@ -398,8 +398,8 @@ void CollectionPopupController::ShowButtons() {
     view->_tradeUpButton->GetObject().SetActive(mayTrade && IsPuzzle(*Data()->Collection));
     view->_tradeAllButton->GetObject().SetActive(mayTrade && _set->CanTrade());
     view->_closed->SetActive(mayTrade && !_set->CanTrade());
-    // On a puzzle's page there is less room, and its own button shows what the player gets.
     const int ratio = Data()->Collection->CollectiblesTradeupRatio;
+    // On a puzzle's page there is less room, and its own button shows what the player gets.
     view->_ratio->SetText(
         "keep one, trade " + Spelled(ratio) + (IsPuzzle(*Data()->Collection) ? "" : " for the next on the shelf"));
     // If the player has enough copies of the set's last collectible, say that copies of another one are needed: the

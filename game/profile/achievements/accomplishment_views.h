@@ -1,7 +1,6 @@
 // The views of achievements: a panel for each category, and a row for each achievement in it.
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <vector>
 
