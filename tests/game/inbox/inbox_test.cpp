@@ -122,9 +122,10 @@ TEST_F(InboxTest, ClaimingOneThenAllAddsAllRewards) {
             return row && !row->FindInChildren<PackageView>()->Pairs().empty();
         },
         "the remaining gifts to appear");
-    EXPECT_EQ(CompareWithScreen({{"Credits/Bar/Words", "4/5"}, {"PowerUps/Bar/Words", "0/5"}, {"Today/Words", "9/15"},
-                  {"Take/Limit", "5/5 today"}, {"Take/Claim", "button-white-disabled disabled"},
-                  {"Words/Note", "Juno and Max|Odile|You get this back.|You get this back.|You get this back."}}),
+    EXPECT_EQ(
+        CompareWithScreen({{"Credits/Bar/Words", "4/5"}, {"PowerUps/Bar/Words", "0/5"}, {"Today/Words", "9/15"},
+            {"Take/Limit", "5/5 today"}, {"Take/Claim", "button-white-disabled disabled"},
+            {"Words/Note", "From Juno and Max|From Odile|You get this back.|You get this back.|You get this back."}}),
         "");
     // The player closes the inbox while coins are flying.
     game.Press("Close");
@@ -227,8 +228,8 @@ TEST_F(InboxTest, ParcelMakesRoomForClaimedRewards) {
     sendOneOfEachKind();
     CloseAll();
     Open();
-    EXPECT_EQ(CompareWithScreen({{"Content/Words/Title", "Gifts for you|Gifts for you|Gifts for you"},
-                  {"Wrapped/Parcel", "inbox/parcel"}, {"Kinds/Coins/Sentence", ""}, {"Kinds/Credits/Sentence", ""},
+    EXPECT_EQ(CompareWithScreen({{"Content/Words/Title", "For you|For you|For you"}, {"Wrapped/Parcel", "inbox/parcel"},
+                  {"Kinds/Coins/Sentence", ""}, {"Kinds/Credits/Sentence", ""},
                   {"Take/Limit", "0/5 today|0/5 today|0/5 today"}, {"Side/ClaimAll", "button"}}),
         "");
     game.Press("ClaimAll");
@@ -774,7 +775,7 @@ TEST(InboxLooksTest, AllLetterTypesFitAllScreens) {
     game.CheckScreen("inbox");
     EXPECT_EQ(
         CompareWithScreen({{"Words/Note",
-                               "Wanda, Otto, Pim and 4 other friends|Wanda|Wanda|"
+                               "From Wanda, Otto, Pim and 4 other friends|From Wanda|From Wanda|"
                                "From Wanda, no. 2 of The Keeper's Shelf|From Wanda, no. 6 of Harbour Tea|"
                                "A gift from us.|You get this back.|Part of what you paid, back to you.|"
                                "Paid for, and a little late.|You left The Harbour Light before you got them."},
