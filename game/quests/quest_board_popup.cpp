@@ -33,11 +33,6 @@ public:
     stage::Object& Container() const { return _scrollContainer->GetObject(); }
     void ShowUnavailableMessage(bool isShown) { _unavailableMessage->SetActive(isShown); }
 
-    bool IsInSight(const stage::RectTransform& button) const {
-        const stage::RectTransform& window = _scrollRect->Viewport();
-        return window.LocalRect().Contains(button.BoundsIn(window).Center());
-    }
-
     void CountDown(std::int64_t endsAt) {
         _boardTimerTitle->SetActive(endsAt > 0);
         CountDownTo(_boardTimer, endsAt);
@@ -165,16 +160,10 @@ void QuestBoardPopupController::UpdateCards() {
             if (HasCard(*quest, now) && GetAssetBundlesService()->AssetExists(quest->Message.asset().name()))
                 _quests.push_back(quest);
 
-    const auto isOver = [this](const auto& card) { return !std::ranges::count(_quests, card->SharedData()); };
-    // While the player claims one reward after another, the next Claim button must not move away from their finger.
-    const bool hasMoreToClaim = std::ranges::any_of(_cards, [&](const auto& card) {
-        return card->ViewLoaded() && (card->IsClaiming() || (card->Data()->CanClaim(now) && !isOver(card))) &&
-               View()->IsInSight(*card->View()->ClaimBtn()->GetRect());
-    });
     // Keep the card that the player is claiming until the animation of its reward has ended.
     for (const auto& card : std::vector(_cards))
-        if (!card->IsClaiming() && (card->IsCooldownOver() || isOver(card)))
-            card->Hide(hasMoreToClaim && card->Data()->IsComplete());
+        if (!card->IsClaiming() && (card->IsCooldownOver() || !std::ranges::count(_quests, card->SharedData())))
+            card->Hide();
     float delay = 0;
     for (const QuestPtr& quest : _quests) {
         const auto card = std::ranges::find_if(

@@ -115,12 +115,9 @@ void QuestCardController::Claim(RewardCallback onAnswer) {
         });
 }
 
-void QuestCardController::Hide(bool leavesGap) {
-    const bool wasShown = !std::exchange(_isHiding, true);
-    if (!View()) return;
-    if (wasShown) View()->Hide();
-    if (leavesGap || std::exchange(_isClosingGap, true)) return;
-    View()->CloseGap(WhileAlive([this] {
+void QuestCardController::Hide() {
+    if (std::exchange(_isHiding, true) || !View()) return;
+    View()->Hide(WhileAlive([this] {
         OnHidden.Raise();
         Dispose();
     }));

@@ -24,9 +24,7 @@ public:
     // Whether the cooldown that this card shows is over, so that a new card has to replace it.
     bool IsCooldownOver() const;
     void Refresh();
-    // Hides the card. If `leavesGap` is true, the other cards stay where they are until this is called again with
-    // false.
-    void Hide(bool leavesGap);
+    void Hide();
 
 private:
     std::string DefaultAssetName() const override { return "QuestCard"; }
@@ -39,7 +37,6 @@ private:
     bool _isClaiming = false;
     bool _showsCooldown = false;
     bool _isHiding = false;
-    bool _isClosingGap = false;
 };
 
 }  // namespace Engine

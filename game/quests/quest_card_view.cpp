@@ -115,15 +115,11 @@ void QuestCardView::Show() {
     Appear(_hideDuration / 2);
 }
 
-void QuestCardView::Hide() {
+void QuestCardView::Hide(std::function<void()> onHidden) {
     Tweens().KillAllTweens();
-    Tweens().Register(Tween::Scale(*this, 0, _hideDuration).SetEase(_hideCurve).OnComplete([this] {
-        // Hide everything on the card, so that the keyboard can't reach its invisible buttons.
-        for (std::size_t i = 0; i < GetObject().ChildCount(); ++i) GetObject().Child(i)->Hide();
-    }));
+    Tweens().Register(Tween::Scale(*this, 0, _hideDuration).SetEase(_hideCurve));
+    Grow(1, 0, _hideDuration, std::move(onHidden));
 }
-
-void QuestCardView::CloseGap(std::function<void()> onClosed) { Grow(1, 0, _hideDuration, std::move(onClosed)); }
 
 void QuestCardView::Grow(float from, float to, float duration, std::function<void()> onComplete) {
     TakeSpace(from);

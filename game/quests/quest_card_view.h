@@ -41,9 +41,7 @@ public:
     // make room for it.
     void Appear(float delay);
     void Show();
-    // Hides the card, but keeps its place on the board free. CloseGap then lets its neighbours take that place.
-    void Hide();
-    void CloseGap(std::function<void()> onClosed);
+    void Hide(std::function<void()> onHidden);
 
     void OnEnable() override;
     void OnDisable() override { _turning.End(); }

@@ -166,26 +166,6 @@ TEST_F(QuestsTest, RepeatableQuestsCoolDownAfterClaiming) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(QuestsTest, AClaimLeavesTheNextOneUnderTheFinger) {
-    stage::Get<stage::Surface>().Resize(1080, 2340);
-    DoAll();
-    OpenBoard();
-    const auto placeOfNext = [next = Quests().DailyBoard().Quests.at(1)->PlayerQuestId()] {
-        float place = 0;
-        for (const auto* const card : stage::Get<stage::Scene>().Root().FindAllInChildren<QuestCardView>())
-            if (card->Data()->PlayerQuestId() == next) place = card->ClaimBtn()->GetRect()->Position().y;
-        return place;
-    };
-    const float before = placeOfNext();
-    // Repeatable quests are at the top, and stay there after a claim. The third quest disappears.
-    for (int i = 0; i < 3; ++i) {
-        _game.Press("Claim");
-        _game.Pass(4);
-    }
-    EXPECT_EQ(Quests().DailyBoard().Quests.size(), 2u);
-    EXPECT_EQ(placeOfNext(), before);
-}
-
 class SeasonQuestsTest : public QuestsTest {
 protected:
     SeasonQuestsTest() : QuestsTest({.seed = 1, .level = 13}) {}
