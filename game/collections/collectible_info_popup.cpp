@@ -31,7 +31,7 @@ public:
     // have this collectible, `_wastedAceButton` if they do. `_wastedAceButton` isn't green, because another copy would
     // waste an ace.
     stage::Ref<ExtendedButton> _aceButton, _wastedAceButton;
-    // The texts on both ace buttons, such as how many aces the player has, or why none can be used.
+    // The texts on both ace buttons: how many aces the player has.
     std::vector<stage::Ref<stage::Text>> _aces;
 
     STAGE_DESCRIBE(CollectibleInfoPopupView, (BasePopupView<CollectibleInfoData>), _thing, _titleText, _tierTxt,
@@ -156,18 +156,10 @@ void CollectibleInfoPopupController::ShowCount() {
     const bool hasAces = aces->IsFeatureEnabled();
     view->_aceButton->GetObject().SetActive(hasAces && count == 0);
     view->_wastedAceButton->GetObject().SetActive(hasAces && count > 0);
-    const auto& owned = GetFeature<CollectibleItemFeature>()->UserCollectibles();
-    const bool canUse = data.IsMyCollection && aces->Amount() > 0 && CanUseAce(collection, owned, collectible);
-    const bool isWhole = std::ranges::all_of(data.Set(), [&](const auto* one) { return owned[one->Id] > 0; });
+    const bool canUse = data.IsMyCollection && aces->Amount() > 0 &&
+                        CanUseAce(collection, GetFeature<CollectibleItemFeature>()->UserCollectibles(), collectible);
     for (const auto& button : {view->_aceButton, view->_wastedAceButton}) button->SetInteractable(canUse);
-    const std::string words = !data.IsMyCollection  ? "only for your own"
-                              : aces->Amount() <= 0 ? "you have none"
-                              : canUse && count > 0 ? "for one more"
-                              : canUse              ? "you have " + std::to_string(aces->Amount())
-                              : isWhole             ? "this set is full"
-                              : data.IsSaga()       ? "not yet"
-                                                    : "fill set " + std::to_string(data.Tier - 1) + " first";
-    for (const auto& text : view->_aces) text->SetText(words);
+    for (const auto& text : view->_aces) text->SetText("you have " + std::to_string(aces->Amount()));
 }
 
 void CollectibleInfoPopupController::OpenCollection() {

@@ -169,7 +169,7 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
         "");
     game.Press("Brass Button");
     game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"WastedAce/Own", "this set is full"}, {"Buttons/WastedAce", "disabled"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Buttons/WastedAce", "disabled"}}), "");
     game.Press("Close");
     Give(101206, 1);
     EXPECT_TRUE(!isPale("Set 2") && isPale("Set 3"));
@@ -458,7 +458,7 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
     game.Press("Brass Button");
     game.Pass(1);
     EXPECT_EQ(CompareWithScreen({{"Words/Have", "This player has 7."}, {"Thing/Count/Amount", "×7"},
-                  {"Buttons/Send", ""}, {"WastedAce/Own", "only for your own"}}),
+                  {"Buttons/Send", ""}, {"Buttons/WastedAce", "disabled"}}),
         "");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
@@ -748,7 +748,7 @@ TEST_F(CollectionsTest, EachSouvenirHasItsOwnDescription) {
         game.Pass(1);
         const std::string name = souvenirs.Find(id)->Name;
         EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", name}, {"Words/Description", "NUMBER " + std::to_string(id)},
-                      {"Words/Have", have}, {"Buttons/Send", send}, {"WastedAce/Own", "for one more"},
+                      {"Words/Have", have}, {"Buttons/Send", send}, {"WastedAce/Own", "you have 1"},
                       {"Buttons/Ace", ""}, {"Paper/Left", id > 101101 ? "knob" : ""}}),
             "");
         game.Press("Right");
@@ -778,7 +778,7 @@ TEST_F(CollectionsTest, AceBuysMissingSouvenir) {
     game.Press("Set 2");
     game.Press("Fog Bell");
     game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Ace/Own", "fill set 1 first"}, {"Buttons/Ace", "disabled"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Buttons/Ace", "disabled"}}), "");
     game.Press("Close");
     game.Press("Set 1");
     game.Press("Coil of Rope");
