@@ -244,7 +244,7 @@ void TreasureIslandGameplayLobbyController::InitNewLevel() {
 
 void TreasureIslandGameplayLobbyController::UpdateKeysAmountPanel() {
     const std::int64_t keys = GetFeature<TreasureIslandFeature>()->GetTreasureIslandKeysAmount();
-    View()->_textKeysAmount->SetText(std::to_string(keys) + (keys == 1 ? " key" : " keys"));
+    View()->_textKeysAmount->SetText(std::to_string(keys));
     View()->_hostText->SetText(keys > 0 ? "Pick a chest.\nIt costs a key." : "You need a key.\nYour cards hide them.");
 }
 

@@ -244,7 +244,7 @@ const OpenScreen Screens[] = {
         {{"Currencies/Coins/Amount", "33.1K"}, {"Words/Collection/Collected", "2/6"}, {"Head/Today/Words", "3/24"},
             {"Coins/Bar/Words", "1/8"}}},
     {{"Inbox", "GiftsTab"}, {}, {{"Goal/Progress/Words", "0/5 friends accepted"}}},
-    {{"Island", "Close"}, {}, {{"Name/Object/LevelWords", "Level 1/3"}, {"Info/Keys/KeyCount", "0 keys"}}},
+    {{"Island", "Close"}, {}, {{"Name/Object/LevelWords", "Level 1/3"}, {"Info/Keys/KeyCount", "0"}}},
     {{"Loyalty"}, {},
         {{"Frame/OwnStage/OwnName", "Cotton"}, {"Frame/NextStage/NextName", "Linen"}, {"Frame/Rod/Count", "0/500"},
             {"Object(Clone)/Golden", ""}, {"Side/Days", ""}, {"TierColumn(Clone)/Next", "row-ice"}}},

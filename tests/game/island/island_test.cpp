@@ -161,7 +161,7 @@ TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
     _game.CheckScreen("island-1");
     EXPECT_EQ(CompareWithScreen({{"AlbumTarget/Picture", ""}, {"Prizes/LevelReward", "3 credits"},
                   {"Prizes/silver", "chests/epic-closed"}, {"Prizes/golden", ""}, {"Bonus/BonusReward", "3 credits"},
-                  {"ClosedBonus/Words", "Then you win"}, {"Keys/KeyCount", "12 keys"},
+                  {"ClosedBonus/Words", "Then you win"}, {"Keys/KeyCount", "12"},
                   {"Object/HostWords", "Pick a chest. It costs a key."}}),
         "");
     _game.Press("Rules");
@@ -177,14 +177,14 @@ TEST_F(IslandTest, IslandCanBeCompletedBetweenRounds) {
     _game.CheckScreen("island-2");
     EXPECT_EQ(readDots(), "done here coming ");
     EXPECT_EQ(CompareWithScreen({{"Prizes/LevelReward", "5 credits"}, {"BonusProgress/Words", "3/4 keys used"},
-                  {"BonusProgress/Fill", "bar-gold filled to 0.75"}, {"Keys/KeyCount", "9 keys"},
+                  {"BonusProgress/Fill", "bar-gold filled to 0.75"}, {"Keys/KeyCount", "9"},
                   {"Body/Closed", "island/chest|island/chest|island/chest|island/chest"}}),
         "");
     CompleteLevel(2, 4);
     _game.Pass(2);
     _game.CheckScreen("island-3");
     EXPECT_EQ(CompareWithScreen({{"Prizes/LevelReward", "1 gems"}, {"BlueBonus/Chest", "chests/rare-closed"},
-                  {"BlueBonus/Words", "Inside now"}, {"ClosedBonus/Words", ""}, {"Keys/KeyCount", "5 keys"}}),
+                  {"BlueBonus/Words", "Inside now"}, {"ClosedBonus/Words", ""}, {"Keys/KeyCount", "5"}}),
         "");
     CompleteLevel(3, 5);
     std::string finds;
@@ -458,12 +458,12 @@ TEST_F(IslandTest, ChestOpensOnlyIfServerConfirms) {
     _game.Press("Ok");
     _game.Pass(2);
     EXPECT_EQ(Island()->GetTreasureIslandKeysAmount(), 2);
-    EXPECT_EQ(TextAt("KeyCount"), "2 keys");
+    EXPECT_EQ(TextAt("KeyCount"), "2");
     _game.Press("Chest1");
     _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 1; }, "the chest to be opened");
     _game.Pass(2);
     EXPECT_EQ(
-        CompareWithScreen({{"Keys/KeyCount", "1 key"}, {"Chest1/Body/Open", "island/chest-open"},
+        CompareWithScreen({{"Keys/KeyCount", "1"}, {"Chest1/Body/Open", "island/chest-open"},
             {"Object/HostWords", "Pick a chest. It costs a key."}, {"Body/Content", "5 credits"}, {"Body/Idol", ""},
             {"BonusProgress/Words", "1/4 keys used"}, {"BonusProgress/Fill", "bar-gold filled to 0.25"}}),
         "");
@@ -527,7 +527,7 @@ TEST_F(IslandTest, OtherServersMayHaveOtherChests) {
     });
     _game.Press("Chest1");
     _game.Pass(2);
-    EXPECT_EQ(CompareWithScreen({{"Keys/KeyCount", "1 key"}}), "") << "the player can use the key immediately";
+    EXPECT_EQ(CompareWithScreen({{"Keys/KeyCount", "1"}}), "") << "the player can use the key immediately";
     isOpen = true;
     _game.Press("Chest2");
     _game.WaitFor("BonusOpened");
@@ -570,7 +570,7 @@ TEST_F(IslandTest, IslandCanBeLeftExceptWhileChestOpens) {
     _game.Press("Chest1");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("DefaultSystemAlert")) << "an open chest needs no key";
-    EXPECT_EQ(CompareWithScreen({{"Keys/KeyCount", "1 key"}, {"Chest1/Body/Open", "island/chest-open"},
+    EXPECT_EQ(CompareWithScreen({{"Keys/KeyCount", "1"}, {"Chest1/Body/Open", "island/chest-open"},
                   {"Body/Content", "5 credits"}, {"Chest2/Body/Open", "island/chest-open"}, {"Plate/Sand", "Sand"},
                   {"Body/Closed", "island/chest"}}),
         "")
@@ -735,7 +735,7 @@ TEST_F(IslandTest, KeysCanBeBoughtThreeTimes) {
         EXPECT_EQ(CompareWithScreen({{"Host/Parcel", "island/keys"}}), "");
         _game.Press("Claim");
         _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 12; }, "twelve keys");
-        EXPECT_EQ(TextAt("KeyCount"), "12 keys");
+        EXPECT_EQ(TextAt("KeyCount"), "12");
         ExpectItemsMatchServer("after a purchase");
         practice::Charge(_game.OnServer(), {{Keys, 12}});
         Island()->CallTreasureIslandGet();
