@@ -2,11 +2,9 @@
 
 #include <chrono>
 
-#include "content/gcTimedBooster.pb.h"
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/into_image.h"
-#include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/chest.h"
@@ -160,14 +158,6 @@ void BoosterShopPackController::GrantPurchase(PurchaseResult& result) {
         TimeMode::RealTime);
     GetSoundService()->LoadAndPlaySound("sfx_cling", SecondsToLand);
     GetFeature<CashbackFeature>()->SetCustomMode();
-    // The widget beside the packs only shows the time of the daub alert, so announce all other boosters.
-    const auto& boosters = GetFeature<GameContentFeature>()->GetGameContentModel().TimedBoosters;
-    for (const auto& item : Data()->ShopPack->Package->Items.container().timedboosters().data()) {
-        const auto* const booster = boosters.Find(item.id());
-        if (booster && booster->origin() != "daubAlert")
-            GetService<ToasterService>()->ShowResult("DefaultToaster",
-                Data()->SegmentedShopPackMetaData->displayprops().name() + " is on! The time left is in the lobby.");
-    }
 }
 
 void PowerupShopPackController::GrantPurchase(PurchaseResult& result) {

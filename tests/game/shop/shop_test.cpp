@@ -559,7 +559,6 @@ TEST_F(ShopTest, BuyingShowsTheInventoryInsteadOfTheOffer) {
         EXPECT_EQ(CompareFlight(*_game, flying, *scene.Find(pack)->Parent(), *scene.Find(place)), "");
         _game->Pass(1);
         EXPECT_TRUE(sounds.Heard(sound));
-        EXPECT_EQ(_game->Shows("Double XP is on!"), type == ShopType::Boosters);
         EXPECT_TRUE(_game->Shows(place));
         EXPECT_FALSE(_game->Shows("ShopOffer"));
         EXPECT_EQ(tab.Place().x, scrolled) << "the list must not move: the player may want another pack";
