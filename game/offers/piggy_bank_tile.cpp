@@ -1,6 +1,5 @@
 // The lobby tile that opens the piggy bank.
 #include "framework/ui/view_controller.h"
-#include "game/catalogue/shop_pack.h"
 #include "game/lobby/lobby_tile.h"
 #include "game/offers/piggy_bank_feature.h"
 
@@ -27,9 +26,7 @@ class PiggyBankBtnController final : public BaseViewController<PiggyBankBtnView>
         if (!box.IsActive) return;
         View()->_fullPicture->SetActive(box.IsCreditsFull());
         View()->_tile->CountDownTo(box.EndsAt);
-        // Show the price: on other tiles, a highlight means that the player can get something for free.
-        if (box.IsCreditsFull())
-            View()->_tile->RequestAttention(AttentionReason::FullPiggyBank, "$" + box.ShopPack->Price());
+        if (box.IsCreditsFull()) View()->_tile->RequestAttention(AttentionReason::FullPiggyBank, "Full");
         else View()->_tile->CancelAttention();
     }
 };

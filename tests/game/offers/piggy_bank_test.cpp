@@ -38,7 +38,7 @@ TEST(PiggyBankTest, CreditsArriveOnceHoweverItCloses) {
         game.WaitUntil([&] { return boxes->Data().IsCreditsFull(); }, "a full piggy bank");
 
         const std::int64_t before = Game::Held(ItemType::BingoCredits);
-        EXPECT_EQ(CompareWithScreen({{"Picture/Full", "lobby/piggy-bank-full"}, {"Call/CallWords", "$1.99"}}), "");
+        EXPECT_EQ(CompareWithScreen({{"Picture/Full", "lobby/piggy-bank-full"}, {"Call/CallWords", "Full"}}), "");
         if (tickles) game.Press("PiggyBank");
         game.WaitFor("PiggyBankClaimPopup");
         // Check only the first popup: the second one opened right after the first purchase, and still shows the amount
