@@ -27,12 +27,11 @@ public:
     stage::Ref<stage::Object> _shopBonusBlock;
     stage::Ref<stage::Object> _giftsBlock;
     stage::Ref<stage::Object> _cardPriceBlock;
-    stage::Ref<stage::Text> _shieldNumber;
 
     STAGE_DESCRIBE(LevelTierPopup, (BasePopupView<const LevelTierChange>), _okButton, _levelTierRank, _dailyCreditsText,
         _dailyCoinsText, _shadowTierText, _spinBonusText, _shopBonusText, _giftsText, _cardPriceText,
         _dailyCreditsBlock, _dailyCoinsBlock, _shadowTierBlock, _spinBonusBlock, _shopBonusBlock, _giftsBlock,
-        _cardPriceBlock, _shieldNumber)
+        _cardPriceBlock)
 };
 
 void LevelTierUpPopupController::OnViewLoaded() {
@@ -42,7 +41,7 @@ void LevelTierUpPopupController::OnViewLoaded() {
     const auto fill = [](stage::Text& text, int value) {
         text.SetText(stage::Format(text.GetText(), CurrencyUtils::InFull(value)));
     };
-    for (const auto& text : {view->_levelTierRank, view->_shieldNumber}) fill(*text, tier.Id);
+    fill(*view->_levelTierRank, tier.Id);
     fill(*view->_shadowTierText, tier.DisplayContext.ShadowTierUnlocked);
 
     const auto& bonuses = tier.DisplayContext;

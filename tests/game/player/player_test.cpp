@@ -258,16 +258,17 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
     EXPECT_EQ(tiers->CurrentTierId(), 9);
 
     // Popups about new tiers wait until the lobby is open, and then appear one after the other.
-    for (const char* const waiting : {"Tier 3", "Tier 3", "Tier 1"}) {
-        _game.WaitFor(waiting);
+    for (const char* const waiting : {"3", "3", "1"}) {
+        _game.WaitFor("LevelTierUpPopup");
         _game.Pass(2);
+        EXPECT_EQ(CompareWithScreen({{"Shield/Number", waiting}}), "");
         _game.Press("Ok");
     }
     const auto show = [&](int reached, int previous) {
         Game::GetService<IPopupService>()->Show(
             Game::GetService<IControllerFactory>()->Create<LevelTierUpPopupController>(
                 LevelTierChange{*tiers->TryGetTierModelByTierId(reached), *tiers->TryGetTierModelByTierId(previous)}));
-        _game.WaitFor("Tier " + std::to_string(reached));
+        _game.WaitFor("LevelTierUpPopup");
         // Twice, so that the number on the shield is checked: it is filled in, and must not count as never set.
         for (int i = 0; i < 2; ++i) _game.Pass(0.6);
         if (std::getenv("PICTURES")) {
