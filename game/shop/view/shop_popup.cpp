@@ -51,9 +51,8 @@ public:
             true);
     }
 
-    // Two buttons that explain the bonus for the player's tier and loyalty status. `_bonusBtn` also shows the total
-    // bonus.
-    stage::Ref<ExtendedButton> _infoBtn, _bonusBtn;
+    // Explains the bonus for the player's tier and loyalty status.
+    stage::Ref<ExtendedButton> _infoBtn;
     // The word "New" on the chests tab. It appears each time the shop opens, until the player has seen the tip on that
     // tab.
     stage::Ref<stage::Object> _chestsNewRibbon;
@@ -65,8 +64,8 @@ private:
     float _dropAnimationDistance = 150;
     float _dropAnimationDelay = 0.25f, _dropAnimationDuration = 0.45f;
 
-    STAGE_DESCRIBE(ShopPopupView, (BasePopupView<>), _infoBtn, _bonusBtn, _chestsNewRibbon, _shopBonusView, _loyaltyBtn,
-        _title, _dropAnimationDistance, _dropAnimationDelay, _dropAnimationDuration)
+    STAGE_DESCRIBE(ShopPopupView, (BasePopupView<>), _infoBtn, _chestsNewRibbon, _shopBonusView, _loyaltyBtn, _title,
+        _dropAnimationDistance, _dropAnimationDelay, _dropAnimationDuration)
 };
 REGISTER_SCREEN(ShopPopupView, ShopPopupController);
 
@@ -81,12 +80,11 @@ void ShopPopupController::OnViewLoaded() {
     shop->OutOfMoneyErrorHandler = [this](ShopType type) { Select(static_cast<int>(type)); };
     Keep(shop->OnShopsUpdated.Subscribe([this] { UpdateShopBonus(); }));
     const auto view = View();
-    for (const auto& button : {view->_infoBtn, view->_bonusBtn})
-        Keep(button->OnClick.Subscribe([this] {
-            const auto popup = GetControllerFactory()->Create<LevelTierLoyaltyBonusPopupController>();
-            popup->Init(LevelTierLoyaltyBonusType::ShopBonus);
-            GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
-        }));
+    Keep(view->_infoBtn->OnClick.Subscribe([this] {
+        const auto popup = GetControllerFactory()->Create<LevelTierLoyaltyBonusPopupController>();
+        popup->Init(LevelTierLoyaltyBonusType::ShopBonus);
+        GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+    }));
     UpdateShopBonus();
     SetShown(view->_chestsNewRibbon, GetFeature<TooltipFeature>()->CheckShowTooltip("gc_shop_chests"));
     // In the lobby, ShowGuides stops all other guides. Call it before the base class opens a tab, because the tab may

@@ -99,12 +99,10 @@ TEST_F(ShopTest, PacksShowTheirPointsAndStamps) {
     EXPECT_EQ(CompareWithScreen({{"Buy purse_of_coins/Loyalty/LoyaltyIcon", linen}}), "");
     EXPECT_EQ(CompareWithScreen({{"Bonus/Percent", "+11%"}, {"Bonus/TierWord", ""}}), "")
         << "for the player's level and status";
-    for (const char* const button : {"Info", "Bonus"}) {
-        _game->Press(button);
-        _game->WaitFor("LevelTierLoyaltyBonusPopup");
-        _game->Press("Close");
-        _game->WaitUntil([&] { return !_game->Shows("LevelTierLoyaltyBonusPopup"); }, "the shop to appear");
-    }
+    _game->Press("Info");
+    _game->WaitFor("LevelTierLoyaltyBonusPopup");
+    _game->Press("Close");
+    _game->WaitUntil([&] { return !_game->Shows("LevelTierLoyaltyBonusPopup"); }, "the shop to appear");
     _game->Press("Buy purse_of_coins");
     _game->WaitFor("ShopPurchaseConfirmPopup");
     EXPECT_EQ(CompareWithScreen(
