@@ -31,12 +31,10 @@ public:
     // have this collectible, `_wastedAceButton` if they do. `_wastedAceButton` isn't green, because another copy would
     // waste an ace.
     stage::Ref<ExtendedButton> _aceButton, _wastedAceButton;
-    // The texts on both ace buttons: how many aces the player has.
-    std::vector<stage::Ref<stage::Text>> _aces;
 
     STAGE_DESCRIBE(CollectibleInfoPopupView, (BasePopupView<CollectibleInfoData>), _thing, _titleText, _tierTxt,
         _descriptionTxt, _count, _museumGo, _defaultTextGo, _defaultText, _leftArrow, _rightArrow, _requestBtn,
-        _sendBtn, _tradeUpButton, _aceButton, _wastedAceButton, _aces)
+        _sendBtn, _tradeUpButton, _aceButton, _wastedAceButton)
 };
 REGISTER_SCREEN(CollectibleInfoPopupView, CollectibleInfoPopupController);
 
@@ -159,7 +157,6 @@ void CollectibleInfoPopupController::ShowCount() {
     const bool canUse = data.IsMyCollection && aces->Amount() > 0 &&
                         CanUseAce(collection, GetFeature<CollectibleItemFeature>()->UserCollectibles(), collectible);
     for (const auto& button : {view->_aceButton, view->_wastedAceButton}) button->SetInteractable(canUse);
-    for (const auto& text : view->_aces) text->SetText("you have " + std::to_string(aces->Amount()));
 }
 
 void CollectibleInfoPopupController::OpenCollection() {

@@ -184,7 +184,7 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
                   {"Thing/Picture/Collectible", "collectibles/fog_bell"}, {"Words/Tier", "Set 2"},
                   {"Words/Untold", "Found at The Harbour Light."},
                   {"Words/Museum", "You may also get it from the museum on the ride home."},
-                  {"Words/Have", "You have none yet."}, {"Ace/Own", "you have 1"}, {"WastedAce/Own", ""},
+                  {"Words/Have", "You have none yet."}, {"Buttons/Ace", "button"}, {"Buttons/WastedAce", ""},
                   {"Buttons/Send", ""}, {"Paper/Left", "knob"}, {"Paper/Right", "knob"}}),
         "");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
@@ -748,7 +748,7 @@ TEST_F(CollectionsTest, EachSouvenirHasItsOwnDescription) {
         game.Pass(1);
         const std::string name = souvenirs.Find(id)->Name;
         EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", name}, {"Words/Description", "NUMBER " + std::to_string(id)},
-                      {"Words/Have", have}, {"Buttons/Send", send}, {"WastedAce/Own", "you have 1"},
+                      {"Words/Have", have}, {"Buttons/Send", send}, {"Buttons/WastedAce", "button-white"},
                       {"Buttons/Ace", ""}, {"Paper/Left", id > 101101 ? "knob" : ""}}),
             "");
         game.Press("Right");
@@ -756,7 +756,7 @@ TEST_F(CollectionsTest, EachSouvenirHasItsOwnDescription) {
     game.Pass(1);
     EXPECT_EQ(
         CompareWithScreen({{"Words/Have", "You have none yet."}, {"Words/Description", ""},
-            {"Words/Untold", "Found at The Harbour Light."}, {"Ace/Own", "you have 1"}, {"Buttons/WastedAce", ""}}),
+            {"Words/Untold", "Found at The Harbour Light."}, {"Buttons/Ace", "button"}, {"Buttons/WastedAce", ""}}),
         "");
     for (int press = 0; press < 2; ++press) {
         game.Press("Right");
@@ -783,13 +783,12 @@ TEST_F(CollectionsTest, AceBuysMissingSouvenir) {
     game.Press("Set 1");
     game.Press("Coil of Rope");
     game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Ace/Own", "you have 1"}}), "");
     inventory->Deposit(practice::Grant(game.OnServer(), {{"aces", 1}}));
     game.CheckScreen("collectible-info");
     EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "The Keeper's Shelf|Coil of Rope"},
                   {"Thing/Picture/Collectible", "collectibles/coil_of_rope"}, {"Words/Tier", "Set 1"},
                   {"Words/Untold", "Found at The Harbour Light."}, {"Words/Have", "You have none yet."},
-                  {"Ace/Own", "you have 2"}, {"Thing/Count/Amount", ""}, {"Buttons/Send", ""}, {"Words/Museum", ""}}),
+                  {"Buttons/Ace", "button"}, {"Thing/Count/Amount", ""}, {"Buttons/Send", ""}, {"Words/Museum", ""}}),
         "");
     EXPECT_TRUE(game.Shows("Untold"));
     EXPECT_FALSE(game.Shows("YOU CAN FIND IT AT")) << "a missing souvenir's description must stay hidden";
