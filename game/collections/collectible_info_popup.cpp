@@ -5,7 +5,6 @@
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/catalogue/collection.h"
-#include "game/catalogue/room.h"
 #include "game/collections/collection_feature.h"
 #include "game/collections/collection_type_view.h"
 #include "game/friends/share_feature.h"
@@ -24,7 +23,6 @@ public:
     // Shown instead of the description until the player has the collectible, because the description may give away a
     // part of a story.
     stage::Ref<stage::Object> _defaultTextGo;
-    stage::Ref<stage::Text> _defaultText;
     stage::Ref<ExtendedButton> _leftArrow, _rightArrow;
     stage::Ref<ExtendedButton> _requestBtn, _sendBtn, _tradeUpButton;
     // An ace is an item that players can exchange for a collectible. `_aceButton` offers this if the player doesn't
@@ -33,8 +31,8 @@ public:
     stage::Ref<ExtendedButton> _aceButton, _wastedAceButton;
 
     STAGE_DESCRIBE(CollectibleInfoPopupView, (BasePopupView<CollectibleInfoData>), _thing, _titleText, _tierTxt,
-        _descriptionTxt, _count, _museumGo, _defaultTextGo, _defaultText, _leftArrow, _rightArrow, _requestBtn,
-        _sendBtn, _tradeUpButton, _aceButton, _wastedAceButton)
+        _descriptionTxt, _count, _museumGo, _defaultTextGo, _leftArrow, _rightArrow, _requestBtn, _sendBtn,
+        _tradeUpButton, _aceButton, _wastedAceButton)
 };
 REGISTER_SCREEN(CollectibleInfoPopupView, CollectibleInfoPopupController);
 
@@ -98,10 +96,6 @@ void CollectibleInfoPopupController::ShowCollectible() {
     view->_rightArrow->GetObject().SetActive(Data()->CollectibleIndex + 1 < std::ssize(collection.Set()));
     const bool isOnlySet = collection.Collection->Collectibles.Size() < 2;
     view->_tierTxt->SetText(isOnlySet || collection.IsSaga() ? "" : "Set " + std::to_string(collection.Tier));
-    const GameContentCollection& home = *collection.Collection;
-    if (home.Room && !collection.IsSaga()) view->_defaultText->SetText("Found at " + home.Room->Name + ".");
-    else if (home.Continent && !collection.IsSaga())
-        view->_defaultText->SetText("Found in the rooms of " + home.Continent->Name + ".");
     ShowDescription();
     ShowCount();
 }

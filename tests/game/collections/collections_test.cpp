@@ -182,7 +182,7 @@ TEST_F(CollectionsTest, TradingDuplicatesCompletesTheSet) {
     game.CheckScreen("collection-piece");
     EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "The Keeper's Shelf|Fog Bell"},
                   {"Thing/Picture/Collectible", "collectibles/fog_bell"}, {"Words/Tier", "Set 2"},
-                  {"Words/Untold", "Found at The Harbour Light."},
+                  {"Words/Untold", "You'll find it as you play."},
                   {"Words/Museum", "You may also get it from the museum on the ride home."},
                   {"Words/Have", "You have none yet."}, {"Buttons/Ace", "button"}, {"Buttons/WastedAce", ""},
                   {"Buttons/Send", ""}, {"Paper/Left", "knob"}, {"Paper/Right", "knob"}}),
@@ -396,11 +396,6 @@ TEST_F(CollectionsTest, ContinentJigsawLeadsToRoomCollections) {
         "");
     EXPECT_TRUE(game.Shows("Three to go."));
     EXPECT_TRUE(game.Shows("Seams")) << "missing pieces must have outlines";
-    game.Press("Lanterns, Lit");
-    game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Words/Untold", "Found in the rooms of Lantern Coast."}}), "");
-    game.Press("Close");
-    game.Pass(1);
     game.Press("Stop 2");
     game.WaitFor("The Keeper's Shelf");
     game.Pass(1);
@@ -756,7 +751,7 @@ TEST_F(CollectionsTest, EachSouvenirHasItsOwnDescription) {
     game.Pass(1);
     EXPECT_EQ(
         CompareWithScreen({{"Words/Have", "You have none yet."}, {"Words/Description", ""},
-            {"Words/Untold", "Found at The Harbour Light."}, {"Buttons/Ace", "button"}, {"Buttons/WastedAce", ""}}),
+            {"Words/Untold", "You'll find it as you play."}, {"Buttons/Ace", "button"}, {"Buttons/WastedAce", ""}}),
         "");
     for (int press = 0; press < 2; ++press) {
         game.Press("Right");
@@ -787,7 +782,7 @@ TEST_F(CollectionsTest, AceBuysMissingSouvenir) {
     game.CheckScreen("collectible-info");
     EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", "The Keeper's Shelf|Coil of Rope"},
                   {"Thing/Picture/Collectible", "collectibles/coil_of_rope"}, {"Words/Tier", "Set 1"},
-                  {"Words/Untold", "Found at The Harbour Light."}, {"Words/Have", "You have none yet."},
+                  {"Words/Untold", "You'll find it as you play."}, {"Words/Have", "You have none yet."},
                   {"Buttons/Ace", "button"}, {"Thing/Count/Amount", ""}, {"Buttons/Send", ""}, {"Words/Museum", ""}}),
         "");
     EXPECT_TRUE(game.Shows("Untold"));
