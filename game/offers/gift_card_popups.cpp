@@ -183,10 +183,6 @@ void PVBucksReceivedPopupController::ChooseFriend() {
         .OnSend = WhileAlive([this](const std::vector<BuddyUser>& chosen) {
             if (!chosen.empty() && View()->_sendButton->IsInteractable()) Ask(chosen.front());
         }),
-        .LoadPicture =
-            [assets = GetAssetBundlesService()](ResultCallbackOf<stage::Sprite> onLoaded) {
-                assets->LoadAsset<stage::Sprite>("offers/gift-card", std::move(onLoaded));
-            },
         .WaitsForConfirmation = true});
     _picker = picker;
     GetPopupService()->Show(picker, PopupDisplayMode::OnTopShowPrevious);
