@@ -72,14 +72,13 @@ void DailySpinController::OnViewLoaded() {
 void DailySpinController::ShowBonus() {
     const auto* const seat = GetFeature<LevelTierFeature>()->TryGetCurrentLevelTier();
     const auto* const curtain = GetFeature<LoyaltyFeature>()->CurrentStatusData().Tier;
-    const int percent = curtain ? curtain->bonuses().bonusdailyspinrewardspct() : 0;
+    int percent = curtain ? curtain->bonuses().bonusdailyspinrewardspct() : 0;
     const auto& ofSeats =
         GetFeature<GameContentFeature>()->GameContent().dailyclaim().dailyspinbonuses().leveltiertobonusamountpct();
     const auto ofSeat =
         std::ranges::find(ofSeats, seat ? seat->Id : 0, [](const auto& row) { return row.leveltier(); });
-    const int seatPercent = ofSeat == ofSeats.end() ? 0 : ofSeat->bonus();
-    View()->_bonusAmountTxt->SetText(stage::Format("+{0}%", percent + seatPercent));
-    View()->_tierBonus->SetText(stage::Format("Tier +{0}%", seatPercent));
+    if (ofSeat != ofSeats.end()) percent += ofSeat->bonus();
+    View()->_bonusAmountTxt->SetText(stage::Format("+{0}%", percent));
 }
 
 void DailySpinController::Spin() {

@@ -53,10 +53,10 @@ class DailyClaimVcController final : public DailyStageController<DailyClaimVcVie
 class DailySpinView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _claimBtn, _infoBtn;
-    // The total bonus on the prize, and the part of it that comes from the player's tier.
-    stage::Ref<stage::Text> _bonusAmountTxt, _tierBonus;
+    // The total bonus on the prize.
+    stage::Ref<stage::Text> _bonusAmountTxt;
     stage::Ref<WheelOfFortuneView> _wheelOfFortuneView;
-    STAGE_DESCRIBE(DailySpinView, (BaseView<>), _claimBtn, _infoBtn, _bonusAmountTxt, _tierBonus, _wheelOfFortuneView)
+    STAGE_DESCRIBE(DailySpinView, (BaseView<>), _claimBtn, _infoBtn, _bonusAmountTxt, _wheelOfFortuneView)
 };
 
 class DailySpinController final : public DailyStageController<DailySpinView> {

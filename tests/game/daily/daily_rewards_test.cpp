@@ -139,9 +139,8 @@ TEST_F(DailyRewardsTest, CalendarCoinsAndBothWheelsPayOut) {
     _game.Pass(0.5);
     EXPECT_TRUE(_game.Shows("NextTier")) << "the second tap must not close the list again";
     _game.CheckScreen("daily-wheel");
-    EXPECT_EQ(CompareWithScreen({{"DailyWheel/Paper/Bonus", "+15%"}, {"Object/TierBonus", "Tier +10%"},
-                  {"Face/Picture", "lobby/daily"}, {"Pill/Words", "Linen +5%"},
-                  {"NextTier(Clone)/NextName", "Corduroy|Tweed|Satin|Silk"},
+    EXPECT_EQ(CompareWithScreen({{"DailyWheel/Paper/Bonus", "+15%"}, {"Face/Picture", "lobby/daily"},
+                  {"Pill/Words", "Linen +5%"}, {"NextTier(Clone)/NextName", "Corduroy|Tweed|Satin|Silk"},
                   {"NextTier(Clone)/NextBonus", "+10%|+15%|+20%|+25%"},
                   {"NextTier(Clone)/NextCurtain",
                       "progression/loyalty/corduroy|progression/loyalty/tweed|progression/loyalty/satin|"
