@@ -1,6 +1,5 @@
 #include "game/tournaments/tournament_lobby_icon.h"
 
-#include "framework/core/utilities.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/shown.h"
 #include "game/player/user_level_feature.h"
@@ -17,10 +16,6 @@ namespace {
 
 std::string TextOf(int rank) { return rank > 0 ? std::to_string(rank) : std::string(); }
 
-// Returns the ending of a place, such as "th". Without it, the number could be mistaken for minutes, which other tiles
-// show.
-std::string SuffixOf(int rank) { return rank > 0 ? DisplayWithSuffix(rank).substr(TextOf(rank).size()) : ""; }
-
 }  // namespace
 
 void TournamentLobbyIcon::ShowLevel(int level, int minimumLevel) {
@@ -34,8 +29,6 @@ void TournamentLobbyIcon::ShowLevel(int level, int minimumLevel) {
 void TournamentLobbyIcon::ShowRank(int previous, int current) {
     if (_prevRank) _prevRank->SetText(TextOf(previous));
     if (_newRank) _newRank->SetText(TextOf(current));
-    if (_prevSuffix) _prevSuffix->SetText(SuffixOf(previous));
-    if (_newSuffix) _newSuffix->SetText(SuffixOf(current));
     SetShown(_rank, current > 0);
     if (!_animator || previous < 1 || current < 1 || previous == current) return;
     _animator->SetTrigger(current < previous ? _rankUpTrigger : _rankDownTrigger);

@@ -31,7 +31,7 @@ private:
     stage::Ref<BingoActionButton> Button;
     stage::Ref<stage::Text> MinLevelTxt;
     stage::Ref<stage::Animator> _animator;
-    stage::Ref<stage::Text> _prevRank, _newRank, _prevSuffix, _newSuffix;
+    stage::Ref<stage::Text> _prevRank, _newRank;
     // The part that shows the player's place. Hidden if they have none.
     stage::Ref<stage::Object> _rank;
     std::string _rankUpTrigger = "RankUp";
@@ -47,8 +47,8 @@ private:
     stage::Curve _animeCurveX, _animeCurveY;
 
     STAGE_DESCRIBE(TournamentLobbyIcon, (SubView<>), ShowUserRank, Button, MinLevelTxt, _animator, _prevRank, _newRank,
-        _prevSuffix, _newSuffix, _rank, _rankUpTrigger, _rankDownTrigger, _animeDelayMin, _animeDelayMax, _icon,
-        _targetX, _targetY, _animeBreathDuration, _animeCurveX, _animeCurveY)
+        _rank, _rankUpTrigger, _rankDownTrigger, _animeDelayMin, _animeDelayMax, _icon, _targetX, _targetY,
+        _animeBreathDuration, _animeCurveX, _animeCurveY)
 };
 
 class TournamentLobbyIconController final : public BaseViewController<TournamentLobbyIcon> {

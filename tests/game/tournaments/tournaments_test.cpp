@@ -212,7 +212,7 @@ TEST_F(TournamentsTest, LobbyShowsThePlayersRank) {
     Wait(165, "RightArrow");
     PlayRound();
     const std::string first = std::to_string(MyRank());
-    EXPECT_EQ(reads("Rank") + reads("RankSuffix"), first + "th");
+    EXPECT_EQ(reads("Rank"), first);
     EXPECT_TRUE(
         stage::Get<stage::Scene>().Find("TournamentLobbyIcon")->FindInChildren<stage::Button>()->IsInteractable())
         << "tournaments open at exactly this level";
