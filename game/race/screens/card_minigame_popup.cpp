@@ -1,5 +1,6 @@
 #include "game/race/screens/card_minigame_popup.h"
 
+#include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/shown.h"
@@ -12,7 +13,7 @@
 #include "game/race/card_minigame_feature.h"
 #include "game/race/screens/card_minigame_tier.h"
 #include "game/race/screens/card_minigame_tier_complete_popup.h"
-#include "game/race/screens/prize_words.h"
+#include "game/race/screens/prize_icon.h"
 #include "game/session/generic_info_popup.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/motion/tween.h"
@@ -84,10 +85,10 @@ STAGE_REGISTER(CardMinigamePopupProgressBar);
 class CardMinigamePopupView final : public BasePopupView<CardMinigameModel> {
 public:
     void SetTier(int tier, int tiersCount) {
-        _roundText->SetText("Lap " + std::to_string(tier) + _roundDelimiter + std::to_string(tiersCount));
+        _roundText->SetText(std::to_string(tier) + _roundDelimiter + std::to_string(tiersCount));
     }
     void SetTokenAmount(std::int64_t tokens) {
-        _tokensText->SetText(DescribeLanterns(tokens) + " left");
+        _tokensText->SetText(CurrencyUtils::InFull(tokens));
         SetShown(_fromTonight, tokens > 0);
         SetShown(_howToWin, tokens == 0);
     }

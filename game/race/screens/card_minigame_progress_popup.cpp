@@ -1,11 +1,11 @@
 #include "game/race/screens/card_minigame_progress_popup.h"
 
+#include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/chests/chest_feature.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/race/screens/card_minigame_stop_bar.h"
-#include "game/race/screens/prize_words.h"
 #include "game/race/screens/race_clock.h"
 
 namespace Engine {
@@ -36,7 +36,7 @@ void CardMinigameProgressPopupController::OnViewLoaded() {
 void CardMinigameProgressPopupController::UpdateTokensCount() {
     const auto races = GetFeature<CardMinigameFeature>();
     const std::int64_t tokens = races->GetCardMinigameTokensAmount(*Data()) + races->TokensWonInRound();
-    View()->_tokensText->SetText(DescribeLanterns(tokens));
+    View()->_tokensText->SetText(CurrencyUtils::InFull(tokens));
     View()->_claimButton->SetInteractable(tokens > 0);
 }
 
@@ -50,7 +50,7 @@ void CardMinigameProgressPopupController::OnClaimClick() {
             }
             View()->_closeBtn->SetInteractable(false);
             View()->_tokensText->SetText(
-                DescribeLanterns(GetFeature<CardMinigameFeature>()->GetCardMinigameTokensAmount(*Data())));
+                CurrencyUtils::InFull(GetFeature<CardMinigameFeature>()->GetCardMinigameTokensAmount(*Data())));
             View()->_progressBar->Fill(*this, SharedData(), claim, [this] {
                 View()->_closeBtn->SetInteractable(true);
                 UpdateTokensCount();

@@ -1,7 +1,7 @@
 #include "game/race/screens/card_minigame_tokens_won_popup.h"
 
+#include "framework/texts/currency_utils.h"
 #include "framework/ui/sound_service.h"
-#include "game/race/screens/prize_words.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/button.h"
 
@@ -18,7 +18,7 @@ public:
 REGISTER_SCREEN(CardMinigameTokensWonPopupView, CardMinigameTokensWonPopupController);
 
 void CardMinigameTokensWonPopupController::OnViewLoaded() {
-    View()->_valueText->SetText(DescribeLanterns(Data()->Tokens));
+    View()->_valueText->SetText(CurrencyUtils::InFull(Data()->Tokens));
     Keep(View()->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
     GetSoundService()->LoadAndPlaySound("sfx_race_lantern");
 }

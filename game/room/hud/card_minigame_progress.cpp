@@ -11,7 +11,7 @@
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_model.h"
 #include "game/race/room_race_feature.h"
-#include "game/race/screens/prize_words.h"
+#include "game/race/screens/prize_icon.h"
 #include "game/race/screens/race_clock.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"

@@ -189,8 +189,8 @@ TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
         [](const std::string& file) { return file.ends_with("_Tier1") ? 5 : 0; };
     EXPECT_EQ(TextAt("Race/Badge") + " " + TextAt("Race/Plate").substr(0, 3), "99+ 59m");
     _game->Press("Race");
-    _game->WaitFor("Lap 1/3");
-    EXPECT_TRUE(_game->Shows("130 lanterns"));
+    _game->WaitFor("1/3");
+    EXPECT_EQ(TextAt("Held/Lanterns"), "130");
     EXPECT_FALSE(_game->Shows("HowToWin"));
     _game->WaitFor("CoastRoad");
     EXPECT_EQ(CompareWithScreen({{"SmallBar/Way", "bar-gold filled to 0"}, {"StopPrize", "credits|power-ups|credits"},
@@ -226,9 +226,9 @@ TEST_F(RaceTest, LanternsMoveTheCarToTheNextLap) {
                   {"Stop(Clone)/Reached", "check|check|check"}, {"Milestone(Clone)/Prize", ""}}),
         "");
     _game->Press("Claim");
-    _game->WaitFor("Lap 2/3");
+    _game->WaitFor("2/3");
     EXPECT_EQ(CompareWithScreen({{"SmallBar/Way", "bar-gold filled to 0"}, {"StopPrize", "power-ups|rare-closed"},
-                  {"Stop(Clone)/Reached", ""}, {"Held/Lanterns", "30 lanterns left"}}),
+                  {"Stop(Clone)/Reached", ""}, {"Held/Lanterns", "30"}}),
         "");
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 30);
     EXPECT_EQ(Game::Held(ItemType::PowerUp), powerUps + 10);
@@ -254,7 +254,7 @@ TEST_F(RaceTest, RaceRestartsAfterTheLastLap) {
         EXPECT_EQ(CompareWithScreen({{"Ribbon/Title", title}}), "");
         _game->Press("Claim");
     }
-    _game->WaitFor("Lap 1/3");
+    _game->WaitFor("1/3");
     EXPECT_EQ(Lanterns(), 0);
     ExpectSameAsServer();
 }
@@ -283,7 +283,7 @@ TEST_F(RaceTest, RoundsEarnLanterns) {
                 race == "race" && won > 0) {
                 _game->Press("ClaimButton");
                 _game->WaitFor("LanternsWon");
-                EXPECT_TRUE(_game->Shows(std::to_string(won) + " lanterns"));
+                EXPECT_EQ(TextAt("Lit"), std::to_string(won));
             }
             player.ClaimRewards();
             // The other races open by themselves instead.
@@ -337,7 +337,7 @@ TEST_F(RaceTest, LanternsCanBeUsedDuringARound) {
         _game->Press("OpenRace");
         _game->WaitFor(race.Screen);
         if (race.Button) {
-            EXPECT_TRUE(_game->Shows(std::to_string(5 + feature->TokensWonInRound()) + " lanterns"));
+            EXPECT_EQ(TextAt("Lanterns"), std::to_string(5 + feature->TokensWonInRound()));
             _game->Press(race.Button);
         }
         const auto held = [&] { return practice::Held(_game->OnServer(), "minigameTokens/lantern"); };
@@ -397,7 +397,6 @@ TEST_F(RaceTest, PopupClosesForTheFirstBall) {
         const auto room = Game::GetFeature<RoomFeature>();
         _game->WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::PreGame; }, "the bought cards");
         _game->Press("OpenRace");
-        _game->WaitFor(std::to_string(lanterns) + " lantern");
         _game->Press("DriveOn");
         _game->WaitUntil([] { return Lanterns() == 0; }, "the server's answer");
         if (lanterns == 100) _game->WaitFor("RoundDone");
@@ -454,7 +453,7 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     _game->Press("Race");
     _game->WaitFor("LanternCup");
     EXPECT_FALSE(_game->Shows("Standings")) << "new players have no standings";
-    EXPECT_EQ(CompareWithScreen({{"Paper/Lanterns", "60 lanterns"}, {"Prize", "10 credits"}, {"Track/Words", "0/20"},
+    EXPECT_EQ(CompareWithScreen({{"Paper/Lanterns", "60"}, {"Prize", "10 credits"}, {"Track/Words", "0/20"},
                   {"Track/Way", "bar-gold filled to 0"}}),
         "");
     SoundRecorder sounds(*_game);
@@ -471,7 +470,7 @@ TEST_F(RaceTest, CupStandingsNeedAMinimumLevel) {
     _game->Press("Race");
     _game->WaitFor("LanternCup");
     EXPECT_EQ(TextAt("TimeLeft").substr(0, 3), "59m");
-    EXPECT_EQ(CompareWithScreen({{"Paper/Lanterns", "1 lantern"}, {"Paper/BurnThem", "button"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Paper/Lanterns", "1"}, {"Paper/BurnThem", "button"}}), "");
     _game->Press("Close");
     // The cup ends at 400 lanterns, and begins again.
     Win(339);
@@ -589,7 +588,8 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     EXPECT_EQ(CompareWithScreen({{"Stops/StopsText", ""}}), "") << "the lantern race has no lamps";
     _game->Press("Race");
     _game->WaitFor("LanternRace");
-    _game->WaitFor("50 lanterns");
+    _game->WaitFor("FromTonight");
+    EXPECT_EQ(TextAt("Held/Lanterns"), "50");
     _game->Press("Close");
     ExpectSameAsServer();
 }
@@ -678,10 +678,9 @@ TEST_F(RaceTest, RefusedDriveCanBeRetried) {
     _game->Press("DriveOn");
     _game->WaitUntil([] { return Lanterns() == 0; }, "the server's answer");
     ExpectSameAsServer();
-    EXPECT_EQ(
-        CompareWithScreen({{"SmallBar/Way", "bar-gold filled to 0.25"}, {"Stop(Clone)/Reached", "check"},
-            {"StopPrize", "power-ups|credits"}, {"Milestone(Clone)/Prize", "10 power-ups"},
-            {"Held/Lanterns", "0 lanterns left"}, {"Held/FromTonight", ""}, {"DriveOn", "button-disabled disabled"}}),
+    EXPECT_EQ(CompareWithScreen({{"SmallBar/Way", "bar-gold filled to 0.25"}, {"Stop(Clone)/Reached", "check"},
+                  {"StopPrize", "power-ups|credits"}, {"Milestone(Clone)/Prize", "10 power-ups"},
+                  {"Held/Lanterns", "0"}, {"Held/FromTonight", ""}, {"DriveOn", "button-disabled disabled"}}),
         "")
         << "the car has passed one of three prizes";
     const stage::RectTransform& bar = *stage::Get<stage::Scene>().Find("SmallBar")->GetRect();
@@ -694,10 +693,10 @@ TEST_F(RaceTest, RefusedDriveCanBeRetried) {
     Win(1);
     _game->Pass(1);
     _game->Press("Race");
-    _game->WaitFor("1 lantern left");
+    _game->WaitFor("FromTonight");
     _game->Pass(1);
     EXPECT_EQ(CompareWithScreen({{"DriveOn", "button"}, {"Milestone(Clone)/Prize", "10 power-ups"},
-                  {"Held/FromTonight", "From your bingos"}}),
+                  {"Held/FromTonight", "Lanterns from your bingos"}}),
         "");
     EXPECT_NE(CompareWithScreen({{"Milestone(Clone)/Prize", "10 credits"}}), "") << "the car has passed this prize";
     EXPECT_FLOAT_EQ(Way("Lamps"), way) << "the car must still be where it stopped";
@@ -840,8 +839,9 @@ TEST_F(RaceTest, ExpiredRaceShowsThatItIsFinished) {
         const char* Promise;
         // Whether the popup loads so slowly that the server has already named the next race.
         bool ComesLate = false;
-    } screens[] = {{"lantern_race", 8, "Win some"}, {"lantern_race", 8, "Win some", true}, {"lantern_cup", 8, "Rule"},
-        {"lantern_cup", 12, "NotPlayed"}, {"lantern_cup", 12, "NotPlayed", true}, {"lantern_pier", 8, "Rule"}};
+    } screens[] = {{"lantern_race", 8, "Win lanterns"}, {"lantern_race", 8, "Win lanterns", true},
+        {"lantern_cup", 8, "Rule"}, {"lantern_cup", 12, "NotPlayed"}, {"lantern_cup", 12, "NotPlayed", true},
+        {"lantern_pier", 8, "Rule"}};
     for (const auto& [race, level, promise, comesLate] : screens) {
         SCOPED_TRACE(race);
         practice::RaceWindow window = practice::NextRaceWindow(calendar, practice::Now(calendar));
@@ -887,11 +887,11 @@ TEST_F(RaceTest, LooksRightOnEveryScreen) {
     Begin("race", 8, 0);
     look("race-lobby");
     _game->Press("Race");
-    _game->WaitFor("0 lanterns");
+    _game->WaitFor("HowToWin");
     look("race-nothing");
     Give(30);
     _game->Press("Race");
-    _game->WaitFor("30 lanterns");
+    _game->WaitFor("FromTonight");
     look("race-some");
     _game->Press("DriveOn");
     for (int i = 0; i < 20; ++i) {

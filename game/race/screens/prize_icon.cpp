@@ -1,6 +1,5 @@
-#include "game/race/screens/prize_words.h"
+#include "game/race/screens/prize_icon.h"
 
-#include "framework/texts/currency_utils.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/items_aggregator.h"
 #include "game/inventory/rows/package_view.h"
@@ -15,10 +14,6 @@ void ShowPrizeIcon(InventoryBingoService& inventory, const pellavo::Items& items
             if (!view) return;
             for (const auto& row : view->Pairs()) row->Text()->GetObject().Hide();
         });
-}
-
-std::string DescribeLanterns(std::int64_t lanterns) {
-    return CurrencyUtils::InFull(lanterns) + (lanterns == 1 ? " lantern" : " lanterns");
 }
 
 }  // namespace Engine
