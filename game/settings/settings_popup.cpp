@@ -12,7 +12,6 @@
 #include "game/session/login_feature.h"
 #include "game/settings/settings_feature.h"
 #include "stage/core/stage.h"
-#include "stage/screen/canvas.h"
 #include "stage/screen/text.h"
 #include "stage/system/format.h"
 #include "stage/system/preferences.h"
@@ -96,22 +95,9 @@ void SettingsPopupController::ShowSound() {
     const auto settings = GetFeature<SettingsFeature>();
     const auto sounds = GetSoundService();
     const AudioSwitchSettings switches = sounds->GetAudioSwitchSettings();
-    // Fade a volume slider while its sound is switched off.
-    const auto bind = [&](const stage::Ref<stage::Toggle>& toggle, const stage::Ref<SliderButton>& volume, bool isOn,
-                          void (SettingsFeature::*change)(bool)) {
-        stage::CanvasGroup* const group = volume ? volume->GetObject().Find<stage::CanvasGroup>() : nullptr;
-        const auto show = [group](bool isOn) {
-            if (group) group->SetAlpha(isOn ? 1 : 0.4f);
-        };
-        show(isOn);
-        Keep(Bind(toggle, isOn, [settings, change, show](bool isOn) {
-            ((*settings).*change)(isOn);
-            show(isOn);
-        }));
-    };
-    bind(View()->_sound, View()->_sfxVolumeBtn, switches.IsSoundOn, &SettingsFeature::SwitchSound);
-    bind(View()->_music, View()->_musicVolumeBtn, switches.IsMusicOn, &SettingsFeature::SwitchMusic);
-    bind(View()->_voice, View()->_voiceVolumeBtn, switches.IsVoiceOn, &SettingsFeature::SwitchVoice);
+    Keep(Bind(View()->_sound, switches.IsSoundOn, [settings](bool isOn) { settings->SwitchSound(isOn); }));
+    Keep(Bind(View()->_music, switches.IsMusicOn, [settings](bool isOn) { settings->SwitchMusic(isOn); }));
+    Keep(Bind(View()->_voice, switches.IsVoiceOn, [settings](bool isOn) { settings->SwitchVoice(isOn); }));
     Keep(Bind(View()->_voiceGender, switches.IsVoiceMale, [settings](bool isMale) { settings->SwitchGender(isMale); }));
     Keep(Bind(View()->_musicVolumeBtn, sounds->MusicUserModifier(),
         [sounds, fade = View()->_musicVolumChangeTime](float volume) { sounds->ChangeMusicVolume(volume, fade); }));

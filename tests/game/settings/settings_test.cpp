@@ -17,7 +17,6 @@
 #include "practice/features/maintenance.h"
 #include "practice/features/reports.h"
 #include "stage/scene/scene.h"
-#include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/system/device.h"
@@ -77,15 +76,11 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
                   {"Sound/Gender", "off"}, {"Mobile/Notes", "on"}, {"Mobile/ManyCards", "off"}, {"Game/Cars", "off"},
                   {"Game/BrightRooms", "on"}, {"MusicVolume/Value", "90%"}, {"EffectsVolume/Value", "100%"}}),
         "");
-    const auto isFaded = [](const std::string& volume) {
-        return stage::Get<stage::Scene>().Find(volume)->Find<stage::CanvasGroup>()->Alpha() < 1;
-    };
-    EXPECT_TRUE(isFaded("MusicVolume") && !isFaded("EffectsVolume")) << "the volume of what is off must look faded";
     game.Press("Voice");
     game.Pass(1);
     const auto sounds = Game::GetService<SoundService>();
     game.Press("Music");
-    EXPECT_TRUE(sounds->GetAudioSwitchSettings().IsMusicOn && !isFaded("MusicVolume"));
+    EXPECT_TRUE(sounds->GetAudioSwitchSettings().IsMusicOn);
     for (const auto& [volume, less] : {std::pair("EffectsVolume", 1), {"VoiceVolume", 2}})
         for (int press = 0; press < less; ++press)
             game.Press(*stage::Get<stage::Scene>().Root().Descendant(volume)->Descendant("Less"));
@@ -96,7 +91,6 @@ TEST(SettingsTest, ChangesApplyImmediatelyAndPersist) {
         game.Press(choice);
         EXPECT_EQ(sounds->GetAudioSwitchSettings().IsSoundOn, false) << choice;
         EXPECT_EQ(sounds->GetAudioSwitchSettings().IsVoiceOn, choice == std::string_view("Effects")) << choice;
-        EXPECT_TRUE(isFaded(std::string(choice) + "Volume")) << choice;
     }
     game.Press("Notes");
     sounds->ChangeSfxVolume(0.25f);
