@@ -50,7 +50,7 @@ void PassportBaseProfileTabView::OnDataInjected() {
                                                    : CurrencyUtils::InFull(player.Xp) + " XP");
     const LevelTierModel* const tier = GetFeature<LevelTierFeature>()->TryGetLevelTier(level);
     _userRankLevelTxt->SetText(std::to_string(tier ? tier->Id : 1));
-    _userRankNameTxt->SetText(tier ? stage::Format("Tier {0}, {1}", tier->Id, tier->Name) : std::string());
+    _userRankNameTxt->SetText(tier ? tier->Name : std::string());
 
     const auto daubers = GetFeature<DauberFeature>();
     SetDauber(daubers->GetDaubSprite(player.DauberId), daubers->GetDaubColor(player.DauberColorId));

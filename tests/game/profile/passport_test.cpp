@@ -87,12 +87,12 @@ TEST_F(PassportTest, PassportsOfOthersCanBeOpened) {
     _game.WaitFor("PassportPopup");
     _game.Pass(1);
     _game.CheckScreen("passport");
-    EXPECT_EQ(CompareWithScreen({{"Facts/Level", "Level 12"}, {"Facts/RankName", "Tier 3, Balcony"},
-                  {"Facts/Bar/Xp", "550/1100 XP"}, {"Facts/Bar/Progress", "bar-gold filled to 0.5"},
-                  {"Sign(Clone)/Level", "13|14|15|16|17"},
-                  {"Sign(Clone)/Continent", "lobby/continents/thumb-6|lobby/continents/thumb-5"},
-                  {"Prizes/InventoryItemPair/InventoryItemPair text", "5900"}, {"BadgeTraveller/NotYet", "badges/none"},
-                  {"BadgeTraveller/Earned", ""}, {"Choices/Visibility/Everybody", "Everybody"}}),
+    EXPECT_EQ(
+        CompareWithScreen({{"Facts/Level", "Level 12"}, {"Facts/RankName", "Balcony"}, {"Facts/Bar/Xp", "550/1100 XP"},
+            {"Facts/Bar/Progress", "bar-gold filled to 0.5"}, {"Sign(Clone)/Level", "13|14|15|16|17"},
+            {"Sign(Clone)/Continent", "lobby/continents/thumb-6|lobby/continents/thumb-5"},
+            {"Prizes/InventoryItemPair/InventoryItemPair text", "5900"}, {"BadgeTraveller/NotYet", "badges/none"},
+            {"BadgeTraveller/Earned", ""}, {"Choices/Visibility/Everybody", "Everybody"}}),
         "");
     const auto daubColor = [] {
         return stage::Get<stage::Scene>().Find("Daubers")->Descendant("Daub")->Find<stage::Image>()->GetColor();
