@@ -33,8 +33,8 @@ REGISTER_SCREEN(BaseCarPopupView, CarPreviewPopupController);
 class CarPurchasePopupView final : public BaseCarPopupView {
 public:
     stage::Ref<PurchaseButtonView> _buyBtn;
-    stage::Ref<stage::Object> _saleState, _ownState;
-    stage::Ref<stage::Text> _buyTheCarFirstNotice, _originalValue;
+    stage::Ref<stage::Object> _buyTheCarFirstNotice, _saleState, _ownState;
+    stage::Ref<stage::Text> _originalValue;
     stage::Ref<TimerText> _saleTimer;
     STAGE_DESCRIBE(CarPurchasePopupView, (BaseCarPopupView), _buyBtn, _buyTheCarFirstNotice, _saleState, _ownState,
         _originalValue, _saleTimer)
@@ -94,12 +94,9 @@ void CarPurchasePopupController::ShowOffer() {
     const bool isSale = !isOwned && time &&
                         GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(time->startsat(), time->endsat());
     // If the player has chosen a paint that costs extra, say so instead of describing the car.
-    const auto* const own = _pack->CarAvatar->DefaultSkin();
-    const auto* const paint = isOwned || !own ? nullptr : WantedPaint();
-    View()->_buyTheCarFirstNotice->GetObject().SetActive(paint);
-    if (paint)
-        View()->_buyTheCarFirstNotice->SetText("It comes in " + own->Name + ".\n" + paint->Name + " costs extra.");
-    View()->_description->GetObject().SetActive(!paint);
+    const bool isPaintExtra = !isOwned && WantedPaint();
+    View()->_buyTheCarFirstNotice->SetActive(isPaintExtra);
+    View()->_description->GetObject().SetActive(!isPaintExtra);
     View()->_description->SetText(_pack->CarAvatar->Description);
     View()->_ownState->SetActive(isOwned);
     View()->_buyBtn->GetObject().SetActive(!isOwned);

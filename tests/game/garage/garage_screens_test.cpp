@@ -201,7 +201,7 @@ TEST_F(GarageScreensTest, TriedPaintIsOfferedAfterBuyingCar) {
     _game->WaitFor("First");
     _game->CheckScreen("garage-paint-tried");
     EXPECT_EQ(CompareWithScreen(
-                  {{"Paper/Description", ""}, {"Paper/First", "It comes in Curtain Purple. Plush Green costs extra."},
+                  {{"Paper/Description", ""}, {"Paper/First", "It comes in the first paint. This one costs extra."},
                       {"Skin/VelvetCometSkin2(Clone)", "cars/epic-2"}, {"Paints/velvet_comet_skin2/Chosen", "focus"}}),
         "");
     _game->Press("Buy");
@@ -225,7 +225,7 @@ TEST_F(GarageScreensTest, CarCanBeBoughtWithoutThePaintFromTheShop) {
     _game->Press("Pack velvet_comet_skin2_pack");
     _game->WaitFor("Buy");
     _game->Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Paper/First", "It comes in Curtain Purple. Plush Green costs extra."},
+    EXPECT_EQ(CompareWithScreen({{"Paper/First", "It comes in the first paint. This one costs extra."},
                   {"Paints/velvet_comet_skin2/Chosen", "focus"}}),
         "");
     _game->Press("Curtain Purple");
