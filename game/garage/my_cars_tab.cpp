@@ -60,7 +60,7 @@ public:
     // Only one of these is visible: the button to drive the car, the button to buy its parts, or a note that says why
     // there is neither.
     stage::Ref<ExtendedButton> _selectBtn, _buyBtn;
-    stage::Ref<stage::Text> _note, _buyText;
+    stage::Ref<stage::Text> _note;
     stage::Ref<Engine::PackageView> PackageView;
     // The badge with the number of new cars, on the button that opens this tab. `CarshopButton` opens the shop's tab.
     stage::Ref<stage::Object> _counter;
@@ -68,22 +68,14 @@ public:
     stage::Ref<stage::RectTransform> CarshopButton;
 
     STAGE_DESCRIBE(MyCarsTabView, (BaseTabContentView<>), CarCosmeticsView, _carSelector, _totalCarsCountText,
-        _carGroup, _skinsTab, _addonTab, _skins, _addons, _description, _selectBtn, _buyBtn, _note, _buyText,
-        PackageView, _counter, _counterText, CarshopButton)
+        _carGroup, _skinsTab, _addonTab, _skins, _addons, _description, _selectBtn, _buyBtn, _note, PackageView,
+        _counter, _counterText, CarshopButton)
 };
 REGISTER_SCREEN(MyCarsTabView, MyCarsTabController);
 
 namespace {
 
 const GameContentCarAddon* PaintOf(const CarAvatarCosmetics& car) { return car.GetAddon(CarAvatarSlot::SkinSlot); }
-
-// Returns the text of the button that buys parts. It says what the price includes, because paints and extras are on
-// different pages.
-std::string WordsForBuying(const std::vector<const GameContentCarAddon*>& unpaid, const GameContentCarAddon* paint) {
-    if (std::ranges::find(unpaid, paint) != unpaid.end())
-        return unpaid.size() == 1 ? "Buy the paint" : "Buy paint and extras";
-    return unpaid.size() == 1 ? "Buy " + unpaid.front()->Name : "Buy the extras";
-}
 
 }  // namespace
 
@@ -213,14 +205,9 @@ void MyCarsTabController::OnCosmeticsChanged() {
     for (const auto& part : wanted.Addons())
         if (offer == GarageOffer::NotWon && part.Addon->IsTrophy && !garage->HasAddon(part.Addon->Hri))
             view->_note->SetText(part.Addon->Description);
-    // Use a different text if the player already drives this car and has only changed its parts.
-    view->_selectBtn->SetButtonText(
-        garage->GetCurrentCarCosmetics()->Avatar == wanted.Avatar ? "Keep this look" : "Drive this one");
-    if (offer == GarageOffer::Buy) {
-        const auto unpaid = garage->GetAddonsForPurchase(wanted);
-        view->_buyText->SetText(WordsForBuying(unpaid, PaintOf(wanted)));
-        GetService<InventoryBingoService>()->Display(*GarageFeature::CalculateAddonsPrice(unpaid), *view->PackageView);
-    }
+    if (offer == GarageOffer::Buy)
+        GetService<InventoryBingoService>()->Display(
+            *GarageFeature::CalculateAddonsPrice(garage->GetAddonsForPurchase(wanted)), *view->PackageView);
     view->_description->SetText(wanted.Avatar->Description);
     garage->RemoveNewCarAdded(*wanted.Avatar);
     ShowMarks();

@@ -209,8 +209,8 @@ TEST_F(GarageScreensTest, TriedPaintIsOfferedAfterBuyingCar) {
     _game->WaitFor("BuyParts");
     _game->Pass(1);
     _game->CheckScreen("garage-paint-for-sale");
-    EXPECT_EQ(CompareWithScreen({{"BuyParts/BuyWords", "Buy the paint"}, {"Bottom/Drive/Caption", ""},
-                  {"Stage/Title", "Velvet Comet"}}),
+    EXPECT_EQ(CompareWithScreen(
+                  {{"Total/Row", "120 credits"}, {"Bottom/Drive/Caption", ""}, {"Stage/Title", "Velvet Comet"}}),
         "");
     EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/velvet_comet_skin2"), 0);
     ExpectNoErrors();
@@ -446,11 +446,11 @@ TEST_F(GarageScreensTest, PartlyFailedPurchaseKeepsPaidParts) {
     EXPECT_FALSE(garage->HasAddon("wheels_gilded"));
     EXPECT_EQ(SeenByOthers(), "tin_runabout");
     _game->WaitFor("BuyParts");
-    EXPECT_EQ(CompareWithScreen({{"BuyParts/BuyWords", "Buy Gilded Spokes"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Total/Row", "30 gems"}}), "");
     _game->Press("Close");
     _game->Press("confetti_trail");
     _game->Pass(0.5);
-    EXPECT_EQ(CompareWithScreen({{"BuyParts/BuyWords", "Buy the extras"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Total/Row", "55 gems"}}), "");
 }
 
 // The shop scrolls to the first car that a new player should buy, but only if a guide points at this car. This player
@@ -481,7 +481,7 @@ TEST_F(GarageScreensTest, FirstCarCanBeBoughtWithoutGuides) {
     _game->Press("Buy");
     _game->Press("DriveHome");
     _game->Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"Stage/Title", "Pocket Roadster"}, {"Drive/Caption", "Drive this one"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Stage/Title", "Pocket Roadster"}, {"Drive/Caption", "Drive it like this"}}), "");
     _game->Press("Drive");
     _game->WaitFor("CarNote");
     _game->Pass(1);
@@ -547,7 +547,8 @@ TEST_F(GarageScreensTest, EmptySlotOffersFittingParts) {
         "");
     Give("carAddons/flag_winner");
     EXPECT_EQ(
-        CompareWithScreen({{"Bottom/CarNote", ""}, {"Drive/Caption", "Keep this look"}, {"flag_winner/Lock", ""}}), "");
+        CompareWithScreen({{"Bottom/CarNote", ""}, {"Drive/Caption", "Drive it like this"}, {"flag_winner/Lock", ""}}),
+        "");
     _game->Press("flag_pennant");
     _game->Pass(1);
     // Without the flag, its place can be filled again.
@@ -575,7 +576,7 @@ TEST_F(GarageScreensTest, KeptPaintAppearsInTheList) {
     _game->Press("tin_runabout_skin2");
     _game->Pass(1);
     _game->CheckScreen("garage-look-not-kept");
-    EXPECT_EQ(CompareWithScreen({{"Drive/Caption", "Keep this look"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Drive/Caption", "Drive it like this"}}), "");
     _game->Press("Drive");
     _game->WaitFor("CarNote");
     _game->Pass(5);
@@ -707,7 +708,7 @@ TEST_F(GarageScreensTest, GarageFitsAllScreens) {
     EXPECT_EQ(
         CompareWithScreen({{"Groups/CarsCount", "5 cars"}, {"Head/Rarity/Name", "Legendary|Epic|Rare|Uncommon|Common"},
             {"Head/Count", "1|1|1|1|1"}, {"MyCarsTab/Badge/Number", "3"}, {"New/Number", "!|!|!"},
-            {"Stage/Title", "Velvet Comet"}, {"Drive/Caption", "Drive this one"}, {"Bottom/CarNote", ""},
+            {"Stage/Title", "Velvet Comet"}, {"Drive/Caption", "Drive it like this"}, {"Bottom/CarNote", ""},
             {"MyCars/Description", "You hear the hush before you see it."}, {"Cars/velvet_comet/Selected", "focus"},
             {"Cars/tin_runabout/Selected", ""}}),
         "");
@@ -718,7 +719,7 @@ TEST_F(GarageScreensTest, GarageFitsAllScreens) {
     _game->Press("confetti_trail");
     look("extras");
     EXPECT_EQ(CompareWithScreen({{"Slot(Clone)/Title", "Wheels|Flag|Trail"},
-                  {"BuyParts/BuyWords", "Buy paint and extras"}, {"Parts/wheels_whitewall/Name", "White Walls"},
+                  {"Total/Row", "25K coins, 120 credits, 25 gems"}, {"Parts/wheels_whitewall/Name", "White Walls"},
                   {"Parts/soap_bubbles/Name", "Soap Bubbles"}, {"wheels_whitewall/PriceTag", "badge-gold"},
                   {"wheels_whitewall/Chosen", "focus"}, {"wheels_whitewall/Worn", ""}}),
         "");
