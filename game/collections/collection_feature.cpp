@@ -7,6 +7,7 @@
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
+#include "game/catalogue/room.h"
 #include "game/collections/collection_data.h"
 #include "game/collections/collection_popup.h"
 #include "game/inventory/inventory_bingo_service.h"

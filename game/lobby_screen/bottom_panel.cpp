@@ -1,5 +1,6 @@
 #include "game/lobby_screen/bottom_panel.h"
 
+#include "framework/core/mono_service.h"
 #include "framework/ui/lists/scroll_strip.h"
 #include "framework/ui/lists/strip_controllers.h"
 #include "game/guide/tutorial_feature.h"
