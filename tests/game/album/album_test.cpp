@@ -1101,7 +1101,7 @@ TEST_F(AlbumTest, CardCountIsReloadedAfterUnansweredGift) {
     Feature()->SendGlobalCollectibleToFriend(Feature()->TryGetCollectible("ships_biscuit"));
     _game.Press("The Messenger");
     _game.Pass(0.5);
-    EXPECT_EQ(CompareWithScreen({{"Paper/Chosen", "1/2"}, {"Paper/Gift", "collectibles/ships_biscuit"}}), "")
+    EXPECT_EQ(CompareWithScreen({{"Count/Chosen", "1/2"}, {"Object/Gift", "collectibles/ships_biscuit"}}), "")
         << "the player must keep the last copy";
     _game.Press("Send");
     // Remove the card only on the server, as if it had been sent to the friend but the server's answer had been lost.

@@ -911,8 +911,7 @@ TEST_F(CollectionsTest, SentSouvenirReturnsIfRefused) {
     EXPECT_EQ(CompareWithScreen({{"Words/Have", "You have 2."}}), "");
     game.Press("Send");
     game.Pass(1);
-    EXPECT_EQ(CompareWithScreen({{"SelectFriendsPopup/Paper/Chosen", "0/1"}}), "")
-        << "the player must keep the last copy";
+    EXPECT_EQ(CompareWithScreen({{"Count/Chosen", "0/1"}}), "") << "the player must keep the last copy";
 }
 
 }  // namespace

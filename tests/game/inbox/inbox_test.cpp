@@ -361,7 +361,7 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     }
     game.Press("Juno");
     game.Pass(0.5);
-    EXPECT_EQ(CompareWithScreen({{"Paper/Chosen", "1/12"}, {"Buddies/All", "off"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Count/Chosen", "1/12"}, {"Buddies/All", "off"}}), "");
     game.Press("All");
     // Search for a friend. Friends whom the search hides must no longer be selected.
     game.Press("Search");
@@ -370,7 +370,7 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     EXPECT_TRUE(game.Shows("1/12"));
     stage::Get<stage::Input>().FeedText("J");
     game.Pass(0.2);
-    EXPECT_EQ(CompareWithScreen({{"Paper/Chosen", "0/12"}, {"Paper/Send", "button-disabled disabled"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Count/Chosen", "0/12"}, {"Paper/Send", "button-disabled disabled"}}), "");
     EXPECT_TRUE(game.Shows("Nobody"));
     for (int letter = 0; letter < 2; ++letter) {
         game.PressKey(stage::Key::Backspace);
@@ -412,7 +412,7 @@ TEST_F(InboxTest, GiftsTabRewardsFiveAcceptedGifts) {
     EXPECT_TRUE(game.Shows("29m"));
     game.Press(*stage::Get<stage::Scene>().Find("Menus")->Descendant("Credits")->Descendant("Send"));
     game.WaitFor("SelectFriendsPopup");
-    EXPECT_EQ(CompareWithScreen({{"Paper/Gift", "icons/credits"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Object/Gift", "icons/credits"}}), "");
     for (const char* const button : {"All", "Send"}) game.Press(button);
     game.WaitFor("You sent Bingo Credits to");
     game.WaitUntil([&] { return thanks().at(2) > 0; }, "friends to accept the credits");

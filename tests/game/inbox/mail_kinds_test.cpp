@@ -106,7 +106,7 @@ TEST(MailKindsTest, PickerExcludesFriendsAtGiftLimit) {
     game.Pass(1);
     game.TryPress("The Messenger");
     game.Pass(0.2);
-    EXPECT_EQ(CompareWithScreen({{"Paper/Chosen", "0/3"}, {"Paper/Gift", "icons/coins"}, {"All/Caption", "All"}}), "");
+    EXPECT_EQ(CompareWithScreen({{"Count/Chosen", "0/3"}, {"Object/Gift", "icons/coins"}, {"All/Caption", "All"}}), "");
     game.Press("Close");
     game.Pass(1);
     inbox->ShowSelectFriendsPopup(ItemType::Collectible, 1, {});
