@@ -16,7 +16,6 @@
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_leaderboard_feature.h"
 #include "game/race/screens/card_minigame_stop_bar.h"
-#include "game/race/screens/prize_icon.h"
 #include "game/race/screens/race_clock.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataTournament.pb.h"

@@ -13,7 +13,6 @@
 #include "game/inventory/rows/package_view.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/race/screens/finite_cmg_summary_popup.h"
-#include "game/race/screens/prize_icon.h"
 #include "game/race/screens/race_clock.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
