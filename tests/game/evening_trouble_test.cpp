@@ -2,6 +2,7 @@
 
 #include "game/round/room_feature.h"
 #include "practice/wallet.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/foreign_server.h"
 #include "tests/game/room_player.h"
 

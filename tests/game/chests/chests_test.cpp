@@ -5,6 +5,7 @@
 #include <ranges>
 #include <set>
 
+#include "content/gcMain.pb.h"
 #include "framework/assets/asset_folder_service.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/controller_factory.h"
@@ -14,6 +15,7 @@
 #include "game/album/global_collection_feature.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/cars/garage_feature.h"
+#include "game/catalogue/chest.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/chests/chest_assets.h"
 #include "game/chests/chest_feature.h"

@@ -19,6 +19,7 @@
 #include "practice/features/friends.h"
 #include "practice/features/mail.h"
 #include "practice/guests.pb.h"
+#include "practice/levels.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataCreateEngagementKey.pb.h"
 #include "protocol/cmdDataEngagementKeyActivate.pb.h"
