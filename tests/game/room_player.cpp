@@ -15,6 +15,7 @@
 #include "game/round/power_ups_feature.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
+#include "game/session/login_feature.h"
 #include "practice/player.h"
 #include "practice/rooms/hand.h"
 #include "practice/rooms/power_ups.h"
@@ -139,9 +140,11 @@ void RoomPlayer::Buy(int cards) {
             return room->CurrentRoomSubState() != RoomSubState::PurchaseCards;
         },
         "the cards to be dealt");
-    // Prizes that are still flying may be missing on the counters, but the price must have been subtracted.
+    // Prizes that are still flying may be missing on the counters, but the price must have been subtracted. Benchmarks
+    // can't check this: their server runs in another process.
+    practice::Player* const player = _game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
     for (const auto& [type, name] : {std::pair(ItemType::Coins, "coins"), {ItemType::BingoCredits, "bingoCredits"}})
-        if (Game::Held(type) > practice::Held(_game.OnServer(), name))
+        if (player && Game::Held(type) > practice::Held(*player, name))
             Fault("the cards are bought, but the counter of " + std::string(name) + " has not changed");
     if (room->CurrentRoomSubState() == RoomSubState::PreGame) BuyExtras();
 }
