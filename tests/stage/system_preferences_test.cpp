@@ -200,6 +200,7 @@ TEST_F(SavedFiles, UnreadableFilesAreNotOverwritten) {
 
         for (const auto& entry : std::filesystem::directory_iterator(away)) {
             const auto path = (_folder / name).parent_path() / entry.path().filename();
+            const FileLock lock(path);  // Otherwise, a save in the background could create the file in between.
             std::filesystem::remove(path);
             std::filesystem::rename(entry.path(), path);
         }
