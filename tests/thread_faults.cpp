@@ -7,6 +7,10 @@
 // SDL has locks that the thread sanitizer doesn't see. So ignore the memory that it allocates and frees.
 extern "C" const char* __tsan_default_suppressions() { return "called_from_lib:libSDL2-2.0\n"; }
 #endif
+#ifdef __SANITIZE_ADDRESS__
+// SDL connects to D-Bus, which doesn't free all its memory at the end.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1\n"; }
+#endif
 
 namespace {
 
