@@ -23,10 +23,12 @@ thread_local int throwingCallCount = 0;
 
 }  // namespace
 
-// Every `throw` calls this function. It remembers the calls, and passes the exception on to the standard library.
-extern "C" [[noreturn]] void __cxa_throw(void* exception, void* type, void (*destroy)(void*)) {
+// Every `throw` calls this function, by the name in `asm`. It remembers the calls, and passes the exception on to the
+// standard library.
+[[noreturn]] void RememberThrow(void* exception, void* type, void (*destroy)(void*)) asm("__cxa_throw");
+void RememberThrow(void* exception, void* type, void (*destroy)(void*)) {
     throwingCallCount = ::backtrace(throwingCalls.data(), throwingCalls.size());
-    static const auto original = reinterpret_cast<decltype(&__cxa_throw)>(::dlsym(RTLD_NEXT, "__cxa_throw"));
+    static const auto original = reinterpret_cast<decltype(&RememberThrow)>(::dlsym(RTLD_NEXT, "__cxa_throw"));
     original(exception, type, destroy);
     __builtin_unreachable();
 }
@@ -43,7 +45,7 @@ std::string DescribeThrow() {
     if (!std::current_exception() || !::dladdr(reinterpret_cast<void*>(&DescribeThrow), &program)) return {};
     std::ostringstream command;
     command << "addr2line -ie '" << program.dli_fname << "'" << std::hex;
-    // Leave out __cxa_throw itself. The other addresses are those after each call, so subtract 1.
+    // Leave out RememberThrow itself. The other addresses are those after each call, so subtract 1.
     for (int i = 1; i < throwingCallCount; ++i)
         command << " 0x" << static_cast<char*>(throwingCalls[i]) - static_cast<char*>(program.dli_fbase) - 1;
     command << R"( | sed -nE 's#^(build/\w+/)?(\.\./\.\./)?(\w+/[^ ]+).*#  \3#p' | head -8)";
