@@ -13,7 +13,7 @@ void GarageScreens::Initialize() {
     const auto garage = GetFeature<GarageFeature>();
     garage->MakeGaragePopup = [this] { return Create<GaragePopupController>(); };
     garage->MakeNewCarPopup = [this](const GameContentCarAvatar& car, std::function<void()> onCurtain) {
-        const auto popup = Create<CarPurchaseCompletePopupController>();
+        auto popup = Create<CarPurchaseCompletePopupController>();
         popup->Init(car, std::move(onCurtain));
         return popup;
     };

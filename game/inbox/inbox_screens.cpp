@@ -37,7 +37,7 @@ PopupOptions Everywhere(int priority) {
 void InboxScreens::Initialize() {
     const auto inbox = GetFeature<InboxFeature>();
     inbox->MakeInboxPopup = [this](int tab) {
-        const auto popup = Create<InboxPopupController>();
+        auto popup = Create<InboxPopupController>();
         if (GetService<ABTestingService>()->FlagEnabled("new_friends")) popup->SetConfigAssetName("InboxPopupNew");
         popup->InitialTabIndex = tab;
         return popup;
