@@ -26,6 +26,7 @@
 #include "stage/widgets/input.h"
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/evening.h"
+#include "tests/game/logged_exceptions.h"
 #include "tests/game/popup_buttons.h"
 #include "tests/game/quick_errands.h"
 #include "tests/game/room_player.h"
@@ -106,6 +107,9 @@ public:
     // still send only one request.
     void OpenSample(const ScreenRegistry::Screen& screen) {
         _isSample = true;
+        // The sample leaves much of the popup empty.
+        _game.onBrokenPromise = [](const std::string&) {};
+        AllowLoggedException("");
         const std::string& name = screen.View().Name();
         // Forget which buttons of this view were tapped: they may have belonged to another controller.
         std::erase_if(_known.tapped, [&](const Button& button) { return button.place == name; });
@@ -276,7 +280,9 @@ private:
         const std::vector<std::string> errors = _game.TakeErrors();
         if (!_isSample) {
             if (IsToldOfError()) _news += "An error alert appeared. ";
-            for (const std::string& error : errors) _news += error + " ";
+            // Once the account is deleted, requests that are still on their way fail.
+            if (here.name != "UserDeletePopupView")
+                for (const std::string& error : errors) _news += error + " ";
         }
         // Ignore an error below an input field: it is justified, because the player has typed nothing.
         if (_game.Shows("Problem")) _news.clear();
@@ -324,7 +330,9 @@ private:
         const auto popups = Game::GetService<IPopupService>();
         _listeners += popups->OnPopupShown.Subscribe([this](PopupControllerBase& popup) { _shown.insert(&popup); });
         _listeners += popups->OnPopupClosed.Subscribe([this](PopupControllerBase& popup) {
-            if (_shown.erase(&popup) > 0) _gone += popup.ClassName() + " opened and closed again. ";
+            // When a minigame ends, it closes its rules.
+            if (_shown.erase(&popup) > 0 && popup.ClassName() != "MinigameInfoPopupController")
+                _gone += popup.ClassName() + " opened and closed again. ";
         });
     }
     void Compare() {

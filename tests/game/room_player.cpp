@@ -70,11 +70,11 @@ std::string TextOf(const stage::Object& object) {
 
 // Closes popups that may open after a round, such as rewards and news. A chest closes when it is tapped.
 void PressContinue(Game& game) {
-    for (const char* const news :
-        {"RateUsPopup", "EditProfileEmailPopup", "BulletinPopup", "PiggyBankClaimPopup", "LanternCup", "LanternPier",
-            "LanternsWon", "LoyaltyReachTierPopup", "LoyaltyReachMilestonePopup", "LoyaltyInfoPopup"})
+    for (const char* const news : {"RateUsPopup", "EditProfileEmailPopup", "BulletinPopup", "PiggyBankClaimPopup",
+             "LanternCup", "LanternPier", "LanternsWon", "LoyaltyReachTierPopup", "LoyaltyReachMilestonePopup",
+             "LoyaltyInfoPopup", "HighwayPassPopup"})
         if (game.Shows(news)) game.TryPress("Close");
-    for (const char* const way : {"ClaimButton", "Ok", "Tap", "Take", "Yes", "Claim", "Got it"})
+    for (const char* const way : {"ClaimButton", "Ok", "Tap", "Take", "Yes", "Claim", "Got it", "ShowRoad"})
         if (game.Shows(way)) {
             game.Pass(0.5);
             game.TryPress(way);

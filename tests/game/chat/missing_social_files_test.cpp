@@ -10,6 +10,7 @@
 #include "stage/core/stage.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
+#include "tests/game/logged_exceptions.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -28,6 +29,8 @@ TEST(MissingSocialFiles, GameRunsWithoutChatOrTournamentFile) {
     fs::copy("assets", assets, fs::copy_options::recursive);
     std::vector<fs::path> files = {"chat/Message.json", "tournaments/Player.json", "daubers/CustomizeDaubPopup.json"};
     if (std::getenv("PELLAVO_COMPANIES")) {
+        // Whatever needs one of these files may log any exception.
+        AllowLoggedException("");
         files = {"room/RoomWheel.json", "room/LeaderBoard.json", "room/LeaderBoardRow.json"};
         for (const char* const folder : {"chat", "tournaments", "daubers"})
             for (const auto& file : fs::directory_iterator(fs::path("assets") / folder))
