@@ -334,6 +334,8 @@ TEST_F(GuidesTest, ScreenIsUsableAfterRandomGuides) {
             EXPECT_FALSE(element && element->GetObject().Find<stage::Canvas>()) << name;
         }
         _game.Press("Shop");
+        _game.WaitFor("ShopPopup");
+        _game.Press("Close");
         if (HasFailure()) return;
     }
 }
