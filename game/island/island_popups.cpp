@@ -112,9 +112,9 @@ void TreasureIslandEndFeaturePopupController::ShowOffer() {
 void TreasureIslandEndFeaturePopupController::Claim(const RewardCallback& onAnswer) {
     // Disable the button that sells the boost. Once the chest is open, the boost would have no effect.
     View()->_buyButton->Button->SetInteractable(false);
+    _isClaimed = true;
     GetFeature<TreasureIslandFeature>()->CallTreasureIslandClaimBonusChest(
         InAnyCase([this, onAnswer](const std::shared_ptr<SettledIsland>& settled) {
-            _isClaimed = true;
             if (settled) _settled = settled;
             onAnswer(settled ? settled->BonusChest : nullptr);
             // If the server has refused, close the popup. The claim button tells the player about the refusal, and the

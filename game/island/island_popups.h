@@ -33,7 +33,7 @@ class TreasureIslandEndFeaturePopupController final : public BasePopupController
 public:
     void Init(const std::string& assetName, std::shared_ptr<const pellavo::TreasureIsland> island);
 
-    // Whether a claim has ended, even if it was refused or got no answer.
+    // Whether the player has claimed the chest. The server may not have answered yet, or may have refused.
     bool IsClaimed() const { return _isClaimed; }
 
 private:

@@ -447,6 +447,22 @@ TEST_F(IslandTest, IslandEndsAfterBonusChestOrServerMessage) {
     EXPECT_FALSE(_game.Shows("Stamp")) << "rooms no longer lead to the island";
 }
 
+TEST_F(IslandTest, BonusChestIsOfferedOnceEvenIfPopupClosesBeforeAnswer) {
+    _game.server.quirks.change = [&](google::protobuf::Message& message) {
+        auto* const answer = dynamic_cast<pellavo::TreasureIslandGetResponse*>(&message);
+        if (!answer || !answer->has_treasureisland()) return;
+        answer->mutable_treasureisland()->set_isended(true);
+        answer->mutable_treasureisland()->mutable_bonuschest()->set_isunlocked(true);
+    };
+    Island()->CallTreasureIslandGet();
+    _game.WaitFor("IslandHasGone");
+    _game.server.DelayNext("TreasureIslandClaimBonusChest", 3);
+    _game.Press("ClaimFree");
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    _game.Pass(5);
+    EXPECT_EQ(Island()->TryGetTreasureIslandData(), nullptr);
+}
+
 TEST_F(IslandTest, ChestOpensOnlyIfServerConfirms) {
     GiveKeys(2);
     EnterIslandFrom("Island");
